@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+// The process keeps UTF-8 as its locale codec, or Qt would no longer find files with non-ASCII names.
+// Some files and peers were written for GBK all the same: exactly those go through here.
+
+QByteArray toGbk(const QString& text);
+/// Bytes as GBK, whatever they are.
+QString fromGbk(const QByteArray& bytes);
+/// A text file as installers hand it in: UTF-8 when it begins with a byte-order mark, else GBK.
+QString fromFileBytes(const QByteArray& bytes);

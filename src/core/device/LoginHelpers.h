@@ -1,0 +1,19 @@
+#pragma once
+
+#include "model/CUIDeviceBean.h"
+
+// Log one device in and out and read what it says of itself, on the caller's thread and record.
+
+/// The login handle, null on failure. The caller keeps it in the record.
+void* loginDevice(const CUIDeviceBean& dev);
+/// Ends the login and clears the handle; keeps both while the device is being upgraded.
+bool logoutDevice(CUIDeviceBean& dev);
+
+void getDevTypeAndChnNum(CUIDeviceBean& dev);
+/// Recorders: the records of their online channels.
+void fillNvrChnList(CUIDeviceBean& dev);
+int getDevBasicInfo(CUIDeviceBean& dev);
+int getDevNetworkInfo(CUIDeviceBean& dev);
+
+/// An upgrade or download of the device waits or runs.
+bool isDevUpgrading(const CUIDeviceBean& dev);

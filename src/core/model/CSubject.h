@@ -1,0 +1,63 @@
+#pragma once
+
+#include <QList>
+#include <QMutex>
+#include <QMutexLocker>
+
+#include <memory>
+
+/// Is told of every T that a subject announces, on the thread that announces it.
+template <typename T>
+class IObserver
+{
+public:
+    virtual void update(T& item) = 0;
+
+protected:
+    ~IObserver() = default;
+};
+
+/// Announces items to its observers in the order in which they attached.
+/// The mutex is recursive: an observer may attach, detach or announce from within its update.
+template <typename T>
+class CSubject
+{
+public:
+    enum Result { Ok = 0, NoObserver = 2, AttachedAlready = 7 };
+
+    CSubject() : m_pMutex(std::make_unique<QMutex>(QMutex::Recursive)) {}
+    virtual ~CSubject() = default;
+
+    int attach(IObserver<T>* observer)
+    {
+        if (!observer)
+            return NoObserver;
+        QMutexLocker lock(m_pMutex.get());
+        if (m_lstObserver.contains(observer))
+            return AttachedAlready;
+        m_lstObserver.append(observer);
+        return Ok;
+    }
+
+    /// Once this returns, the observer is not told anything more.
+    void detach(IObserver<T>* observer)
+    {
+        QMutexLocker lock(m_pMutex.get());
+        m_lstObserver.removeAll(observer);
+    }
+
+    void notify(T& item)
+    {
+        QMutexLocker lock(m_pMutex.get());
+        const QList<IObserver<T>*> observers = m_lstObserver;
+        for (IObserver<T>* observer : observers) {
+            // One observer's update may have detached the next.
+            if (m_lstObserver.contains(observer))
+                observer->update(item);
+        }
+    }
+
+private:
+    QList<IObserver<T>*> m_lstObserver;
+    std::unique_ptr<QMutex> m_pMutex;
+};

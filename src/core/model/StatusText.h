@@ -1,0 +1,17 @@
+#pragma once
+
+#include "CUIDeviceBean.h"
+
+#include <QString>
+
+// The one table of status texts. Device tables, filters, exports and upgrade tables all read it;
+// the translation contexts are those of the tables that show the texts.
+
+/// Device list, its filter and its exports.
+QString operateStatusText(const CUIDeviceBean& dev);
+/// Status column of the upgrade tables, with the progress.
+QString upgradeStatusText(const CUIDeviceBean& dev);
+/// Line above an upgrade's progress bar.
+QString upgradeProgressText(const CUIDeviceBean& dev);
+/// Second line under a failed upgrade; empty when there is no more to say.
+QString upgradeFailReasonText(const CUIDeviceBean& dev);
