@@ -1,0 +1,260 @@
+#include "KavrixSDK.h"
+
+// Calls that the simulated devices do not answer yet.
+
+static thread_local int32_t lastError = 0;
+
+static int32_t unbuilt()
+{
+    lastError = KAVRIX_ERROR_NOT_SUPPORTED;
+    return 0;
+}
+
+int32_t KAVRIX_SetLogPath(const char*)
+{
+    return 1;
+}
+int32_t KAVRIX_Init(void)
+{
+    return 1;
+}
+int32_t KAVRIX_Cleanup(void)
+{
+    return 1;
+}
+int32_t KAVRIX_GetLastError(void)
+{
+    return lastError;
+}
+int32_t KAVRIX_SetRevTimeOut(const KAVRIX_REV_TIMEOUT_S*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_SetDiscoveryCallBack(void (*)(const KAVRIX_DISCOVERY_S* answer, void* user), void*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_Discovery(const char*, const char*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_SetExceptionCallBack(void (*)(void* login, int32_t type, void* exception, void* user), void*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_SetConnectTime(int32_t, int32_t)
+{
+    return unbuilt();
+}
+void* KAVRIX_Login_V30(const KAVRIX_LOGIN_S*, KAVRIX_LOGIN_RESULT_S*)
+{
+    unbuilt();
+    return nullptr;
+}
+void* KAVRIX_Login(const char*, uint16_t, const char*, const char*, KAVRIX_DEVICE_INFO_S*)
+{
+    unbuilt();
+    return nullptr;
+}
+int32_t KAVRIX_Logout(void*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_GetDeviceInfo(void*, KAVRIX_DEVICE_INFO_S*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_GetDeviceBaseInfo(void*, KAVRIX_DEVICE_BASE_INFO_S*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_ModifyDeviceName(void*, const char*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_ModifyPassword(void*, const KAVRIX_MODIFY_PASSWORD_S*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_ModifyDeviceAddr(const KAVRIX_MODIFY_ADDRESS_S*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_GetDevConfig(void*, int32_t, int32_t, void*, int32_t, int32_t*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_SetDevConfig(void*, int32_t, int32_t, void*, int32_t)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_GetDeviceCapability(void*, int32_t, int32_t, void*, int32_t, int32_t*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_GetSystemTimeCfg(void*, ORMIX_MW_SYSTEM_TIME_INFO*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_SetSystemTimeCfg(void*, const ORMIX_MW_SYSTEM_TIME_INFO*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_GetSNMPInfo(void*, KAVRIX_SNMP_INFO_S*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_SetSNMPInfo(void*, const KAVRIX_SNMP_INFO_S*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_GetAuthModeInfo(void*, int32_t, int32_t*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_SetAuthModeInfo(void*, int32_t, int32_t)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_GetNetWorkCloudInfo(void*, KAVRIX_CLOUD_INFO_S*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_SetNetWorkCloudInfo(void*, const KAVRIX_CLOUD_INFO_S*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_UnRegCloud(void*, const char*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_SetDeviceLocationInfo(void*, const KAVRIX_DEVICE_LOCATION_S*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_DelAllRelatedDeviceInfo(void*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_AddRelatedDeviceInfo(void*, const void*, void*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_Reboot(void*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_RestoreConfig_V30(void*, int32_t)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_FormatContainers(void*, const KAVRIX_FORMAT_CONTAINER_INFO_S*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_GetSysDiagnosisFileUrl(void*, int32_t, char*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_QueryPackStatus(void*, const char*, int32_t*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_DownloadFileStream(void*, const KAVRIX_DOWNLOAD_FILE_S*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_GetConfigFile(void*, const char*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_SetConfigFile(void*, const char*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_SetConfigFileKey(void*, const char*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_GetConfigFile_V30(void*, const char*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_SetConfigFile_V30(void*, const char*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_ImportFile(void*, int32_t, const char*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_UpgradeDevice(void*, int32_t, void*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_UploadDeviceFirmware(void*, const char*, void*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_GetUpgradeStatus(void*, int32_t, stUpgradeStatus*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_UpgradeDeviceChl(void*, const KAVRIX_UPGRADE_CHANNELS_S*, char*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_QueryVideoChlDetailList(void*, int32_t*, KAVRIX_CHANNEL_S*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_QueryVideoChlDetailListEx(void*, int32_t*, KAVRIX_CHANNEL_EX_S*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_GetDevChlBasicInfo(void*, int32_t, KAVRIX_CHANNEL_BASIC_INFO_S*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_XW_GetChannelsInfoList(void*, KAVRIX_XW_CHANNELS_LIST_S*)
+{
+    return unbuilt();
+}
+void* KAVRIX_FindDevChnList(void*, int32_t, int32_t)
+{
+    unbuilt();
+    return nullptr;
+}
+int32_t KAVRIX_FindNextDevChn(void*, void*, int32_t, int32_t*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_FindCloseDevChn(void*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_HttpSendWithWait(void*, const char*, int32_t, const char*, char**, int32_t*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_HttpSendDataFree(char*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_GetStreamUrl(void*, int32_t, int32_t, char*)
+{
+    return unbuilt();
+}
+void* KAVRIX_RealPlayByUrl(void*, const char*, const KAVRIX_REAL_PLAY_S*, void*, void*)
+{
+    unbuilt();
+    return nullptr;
+}
+int32_t KAVRIX_SetPlayDecodeVideoCB(void*, void (*)(void* play, void* picture, void* user), int32_t, void*)
+{
+    return unbuilt();
+}
+int32_t KAVRIX_StopRealPlay(void*)
+{
+    return unbuilt();
+}
