@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QMutex>
+
+#include <list>
+#include <string>
+
+class IConnection;
+
+/// Keeper of the program's one connection to vttv3.db, and base of the stores that share it.
+/// Changes go through a CDbTransaction; queries need no lock.
+class CDbManager
+{
+public:
+    CDbManager() = default;
+    virtual ~CDbManager() = default;
+    Q_DISABLE_COPY(CDbManager)
+
+    /// Start-up check: creates or migrates the tables and restores a damaged file.
+    /// Call it once, before the stores are created.
+    static int initDatabase();
+
+    static IConnection* GetConnection();
+    static void CloseConnection();
+    /// Held around every single change.
+    static QMutex* GetDbMutex();
+
+    static int Vacuum();
+    static long Backup();
+    static long Restore();
+    /// Restores the backup if the last call found the file damaged.
+    static int CheckAndRecover();
+
+    // Table, column and condition are the program's own texts, never input.
+    static int GetTableCount(const std::string& table, int* count, const char* condition = nullptr);
+    static int GetMaxRowId(const std::string& table);
+    static int DeleteFromTable(const std::string& table, const std::string& column, int id);
+    static int DeleteFromTableByIds(const std::string& table, const std::string& column,
+                                    const std::list<int>& ids);
+    /// Deletes the rows whose time is before the given one (seconds since 1970; 0 means now).
+    static int DeleteBelow(const std::string& table, const std::string& column, quint32 time);
+
+private:
+    static IConnection* m_pConnection;
+    static QMutex* m_pDbMutex;
+};

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "CDbManager.h"
+#include "model/CUIDeviceBean.h"
+
+#include <QReadWriteLock>
+
+#include <list>
+#include <map>
+
+struct CProjectBean;
+
+/// The stored devices: the table tbl_device and a copy of it in memory, from which everybody reads.
+///
+/// The copy follows the table only once a change is safely on disk. Lists are stored as one transaction:
+/// what can be stored is stored, and the result is the first failure's code.
+/// Which projects a device is in changes only through SaveToProject, DelElements and DeleteProjects,
+/// and grows through AddElement(s); the others keep it, whatever the given record says.
+class CDevManager : public CDbManager
+{
+public:
+    static CDevManager* instance();
+    /// Forgets the instance; the next instance() reads the table again.
+    static void release();
+    ~CDevManager() override;
+
+    /// Stores a new device. For a stored one, what the record leaves empty stays as it was.
+    virtual long AddElement(const CUIDeviceBean& dev);
+    virtual long AddElements(const std::list<CUIDeviceBean>& devices);
+    virtual long DelElement(const CUIDeviceBean& dev);
+    /// Takes devices out of a project; those left without any are deleted.
+    virtual long DelElements(qint64 projectId, const std::list<CUIDeviceBean>& devices);
+    virtual long ModifyElement(const CUIDeviceBean& dev);
+    virtual long ModifyElements(const std::list<CUIDeviceBean>& devices);
+    /// Login user and password only.
+    virtual long ModifyUserInfos(const std::list<CUIDeviceBean>& devices);
+    /// Address and port only.
+    virtual long ModifyDevIp(const std::list<CUIDeviceBean>& devices);
+    virtual long ClearElements();
+
+    /// Puts devices into a project, new ones with their whole record.
+    long SaveToProject(qint64 projectId, const std::list<CUIDeviceBean>& devices);
+    /// Takes every device out of projects that are being deleted.
+    long DeleteProjects(const std::list<CProjectBean>& projects);
+    /// Deletes every device.
+    long ClearDevice();
+
+    /// Reads the table itself.
+    long QueryElement(std::list<CUIDeviceBean>& devices);
+    /// These two append copies, ascending by id, with "%20" in name and model shown as a blank.
+    long GetAllElements(std::list<CUIDeviceBean>& devices) const;
+    long GetElementsByProject(int projectId, std::list<CUIDeviceBean>& devices) const;
+    /// New devices get the ids above this one.
+    qint64 GetMaxDevId();
+    /// DB_DEVICE_EXISTS when a device of this id is stored.
+    long CheckExist(const CUIDeviceBean& dev) const;
+
+private:
+    CDevManager();
+};
