@@ -8,4 +8,5 @@ quint32 getDefaultBitRate(const QString& resolution, int codec);
 /// Resolutions whose bit rate the basic smart-encoding mode lowers.
 bool isSmartEncodingResolution(const QString& resolution);
 /// smartMode: 0 off, 1 basic, 2 advanced.
-quint32 getRecommendBitRate(const QString& resolution, quint32 baseBitRate, int codec, int frameRate, int smartMode);
+quint32 getRecommendBitRate(const QString& resolution, quint32 baseBitRate, int codec, int frameRate,
+                            int smartMode);

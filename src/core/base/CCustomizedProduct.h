@@ -3,6 +3,8 @@
 #include <QMap>
 #include <QString>
 
+class CXmlDocHelper;
+
 /// Which edition this installation is and with which defaults it starts.
 struct stProductInfo {
     QString m_strSoftware;
@@ -42,6 +44,7 @@ public:
 
 private:
     CCustomizedProduct() = default;
+    void readProduct(const CXmlDocHelper& document);
     void initUserInfo();
     void writeDefaultUserInfo();
     void initLanguage();

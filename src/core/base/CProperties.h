@@ -23,7 +23,8 @@ public:
     /// Replaces the file as a whole; false when it could not be written.
     bool save();
     int getValue(const QByteArray& key, QByteArray& value, bool lastPartOnly = false) const;
-    int getValue(const QByteArray& key, const QByteArray& defaultValue, QByteArray& value, bool lastPartOnly = false) const;
+    int getValue(const QByteArray& key, const QByteArray& defaultValue, QByteArray& value,
+                 bool lastPartOnly = false) const;
 
 private:
     QString m_strPath;

@@ -3,11 +3,7 @@
 #include <QString>
 #include <QThread>
 
-#include <atomic>
 #include <memory>
-
-class QFile;
-class QTextStream;
 
 /// The one log of the program: callers format and queue, a thread writes log/client.log once a second.
 /// Never give it a password, access code or token: see maskSecrets() for bodies that may hold one.
@@ -19,6 +15,7 @@ public:
     static CVTLogThread* instance();
     ~CVTLogThread() override;
 
+    static bool isLogged(int level);
     static void writeLog(int level, const QString& message, const char* sourceFile, int line);
 
     /// Opens the file, starts the thread, reads the level and watches logconfig.ini.
@@ -36,8 +33,12 @@ private:
     std::unique_ptr<Private> d;
 };
 
-#define LOG_DEBUG(message) CVTLogThread::writeLog(CVTLogThread::Debug, message, __FILE__, __LINE__)
-#define LOG_INFO(message) CVTLogThread::writeLog(CVTLogThread::Info, message, __FILE__, __LINE__)
-#define LOG_WARNING(message) CVTLogThread::writeLog(CVTLogThread::Warning, message, __FILE__, __LINE__)
-#define LOG_ERROR(message) CVTLogThread::writeLog(CVTLogThread::Error, message, __FILE__, __LINE__)
-#define LOG_FATAL(message) CVTLogThread::writeLog(CVTLogThread::Fatal, message, __FILE__, __LINE__)
+/// Builds the message only when the level is logged.
+#define LOG_AT(level, message)                                                                               \
+    (CVTLogThread::isLogged(level) ? CVTLogThread::writeLog(level, message, __FILE__, __LINE__) : void())
+
+#define LOG_DEBUG(message) LOG_AT(CVTLogThread::Debug, message)
+#define LOG_INFO(message) LOG_AT(CVTLogThread::Info, message)
+#define LOG_WARNING(message) LOG_AT(CVTLogThread::Warning, message)
+#define LOG_ERROR(message) LOG_AT(CVTLogThread::Error, message)
+#define LOG_FATAL(message) LOG_AT(CVTLogThread::Fatal, message)

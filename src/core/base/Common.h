@@ -9,6 +9,8 @@
 /// Folder of the program with a trailing "/": settings, database, log and downloads live here.
 QString getAppDir();
 QByteArray getAppDirStdString();
+/// Makes another folder the program's folder; an empty path gives back the executable's own.
+void setAppDir(const QString& path);
 /// Sibling "Resources" of the program's folder, with a trailing "/": what ships with the program.
 QString getResourcesDir();
 /// True when the folder was there already; otherwise creates it and returns false.

@@ -6,6 +6,17 @@
 
 #include <memory>
 
+class CUIDeviceBean;
+struct stDiscoveryBean;
+
+/// Leaves a line in the log for the records that subjects announce.
+void logAnnouncement(const CUIDeviceBean& dev);
+void logAnnouncement(const stDiscoveryBean& answer);
+template <typename T>
+void logAnnouncement(const T&)
+{
+}
+
 /// Is told of every T that a subject announces, on the thread that announces it.
 template <typename T>
 class IObserver
@@ -48,6 +59,7 @@ public:
 
     void notify(T& item)
     {
+        logAnnouncement(item);
         QMutexLocker lock(m_pMutex.get());
         const QList<IObserver<T>*> observers = m_lstObserver;
         for (IObserver<T>* observer : observers) {

@@ -135,9 +135,18 @@ enum DEV_TASK_E {
     DEV_TASK_DISPLAY_CONTROL = 48,
 };
 
-inline bool isFrontEnd(qint64 type) { return type >= DT_IPC_1 && type <= DT_INDOOR_STATION_6; }
-inline bool isCamera(qint64 type) { return type >= DT_IPC_1 && type <= DT_IPC_3; }
-inline bool isRecorder(qint64 type) { return type >= DT_NVR_101 && type <= DT_NVR_103; }
+inline bool isFrontEnd(qint64 type)
+{
+    return type >= DT_IPC_1 && type <= DT_INDOOR_STATION_6;
+}
+inline bool isCamera(qint64 type)
+{
+    return type >= DT_IPC_1 && type <= DT_IPC_3;
+}
+inline bool isRecorder(qint64 type)
+{
+    return type >= DT_NVR_101 && type <= DT_NVR_103;
+}
 inline bool isDisplayControl(qint64 type)
 {
     return type == DT_DISPLAY_201 || type == DT_DISPLAY_202 || type == DT_DISPLAY_ENCODER_301;
