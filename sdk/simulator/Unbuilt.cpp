@@ -1,10 +1,12 @@
-#include "Call.h"
+#include "KavrixSDK.h"
 
 // Calls that the simulated devices do not answer yet.
 
+static thread_local int32_t lastError = 0;
+
 static int32_t unbuilt()
 {
-    setLastError(KAVRIX_ERROR_NOT_SUPPORTED);
+    lastError = KAVRIX_ERROR_NOT_SUPPORTED;
     return 0;
 }
 
@@ -19,6 +21,10 @@ int32_t KAVRIX_Init(void)
 int32_t KAVRIX_Cleanup(void)
 {
     return 1;
+}
+int32_t KAVRIX_GetLastError(void)
+{
+    return lastError;
 }
 int32_t KAVRIX_SetRevTimeOut(const KAVRIX_REV_TIMEOUT_S*)
 {

@@ -3,6 +3,7 @@
 #include <QMutex>
 
 #include <list>
+#include <mutex>
 #include <string>
 
 class IConnection;
@@ -14,14 +15,18 @@ class CDbManager
 public:
     CDbManager() = default;
     virtual ~CDbManager() = default;
-    Q_DISABLE_COPY(CDbManager)
+    CDbManager(const CDbManager&) = delete;
+    CDbManager& operator=(const CDbManager&) = delete;
 
-    /// Start-up check: creates or migrates the tables and restores a damaged file.
+    /// Start-up check: repairs or restores a damaged file, creates or migrates the tables, keeps a backup.
     /// Call it once, before the stores are created.
     static int initDatabase();
 
+    /// Never null: a connection that could not open the file fails in every call.
     static IConnection* GetConnection();
     static void CloseConnection();
+    /// Held by a CDbTransaction, and by what must not meet one. Comes before every other lock of the stores.
+    static std::mutex& GetTransactionLock();
     /// Held around every single change.
     static QMutex* GetDbMutex();
 
@@ -39,8 +44,4 @@ public:
                                     const std::list<int>& ids);
     /// Deletes the rows whose time is before the given one (seconds since 1970; 0 means now).
     static int DeleteBelow(const std::string& table, const std::string& column, quint32 time);
-
-private:
-    static IConnection* m_pConnection;
-    static QMutex* m_pDbMutex;
 };

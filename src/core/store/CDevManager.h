@@ -3,12 +3,12 @@
 #include "CDbManager.h"
 #include "model/CUIDeviceBean.h"
 
-#include <QReadWriteLock>
-
 #include <list>
 #include <map>
+#include <shared_mutex>
 
 struct CProjectBean;
+struct DeviceChange;
 
 /// The stored devices: the table tbl_device and a copy of it in memory, from which everybody reads.
 ///
@@ -20,9 +20,8 @@ class CDevManager : public CDbManager
 {
 public:
     static CDevManager* instance();
-    /// Forgets the instance; the next instance() reads the table again.
+    /// Forgets the instance, which nobody may be using; the next instance() reads the table again.
     static void release();
-    ~CDevManager() override;
 
     /// Stores a new device. For a stored one, what the record leaves empty stays as it was.
     virtual long AddElement(const CUIDeviceBean& dev);
@@ -57,4 +56,13 @@ public:
 
 private:
     CDevManager();
+
+    template <typename Place>
+    long readTable(Place place);
+    long add(const std::list<CUIDeviceBean>& devices, const char* updateName);
+    long modify(const std::list<CUIDeviceBean>& devices, const DeviceChange& change, const char* name);
+    long clear(const char* name);
+
+    std::map<qint64, CUIDeviceBean> m_mapDevice;
+    mutable std::shared_mutex m_lockDevice;
 };

@@ -4,6 +4,9 @@
 #include "model/Records.h"
 
 #include <list>
+#include <map>
+#include <shared_mutex>
+#include <vector>
 
 /// The stored projects: the table tbl_project and a copy of it in memory, from which everybody reads.
 /// It doesn't look at the devices of a project: see CDevManager::DeleteProjects.
@@ -11,15 +14,15 @@ class CProManager : public CDbManager
 {
 public:
     static CProManager* instance();
-    /// Forgets the instance; the next instance() reads the table again.
+    /// Forgets the instance, which nobody may be using; the next instance() reads the table again.
     static void release();
-    ~CProManager() override;
 
     /// Fills in the new id and the times; DB_PROJECT_NAME_EXISTS when the name is taken.
     virtual int AddProElement(CProjectBean& project);
     virtual int DelProElement(qint64 projectId);
+    /// Deletes what can be deleted and returns the first failure's code.
     virtual int DelProElements(const std::list<CProjectBean>& projects);
-    /// Writes name and remarks and fills in the time of the change.
+    /// Writes name and remarks and fills in the times.
     virtual int ModifyProElement(CProjectBean& project);
 
     /// Reads the table itself; the list may be null.
@@ -31,4 +34,10 @@ public:
 
 private:
     CProManager();
+
+    static bool readTimes(CProjectBean& project);
+    int remove(const std::vector<qint64>& ids, const char* name);
+
+    std::map<qint64, CProjectBean> m_mapPro;
+    mutable std::shared_mutex m_lockPro;
 };

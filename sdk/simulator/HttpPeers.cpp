@@ -1,9 +1,0 @@
-#include "HttpPeers.h"
-
-void startHttpPeers()
-{
-}
-
-void stopHttpPeers()
-{
-}

@@ -1,5 +1,0 @@
-#include "Streams.h"
-
-void endStreams(void*)
-{
-}

@@ -1,5 +1,0 @@
-#pragma once
-
-/// New firmware on its way into a device.
-struct Upgrade {
-};

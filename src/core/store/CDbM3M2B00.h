@@ -1,0 +1,16 @@
+#pragma once
+
+#include "CDbCompatibleBase.h"
+
+/// Brings projects: each device lists those it is in. Devices from before go to "Historical Project" and are
+/// numbered anew from 1.
+class CDbM3M2B00 : public CDbCompatibleBase
+{
+public:
+    /// The tables have all that this step adds.
+    static bool IsDone();
+
+    int Do() override;
+    int UnDo() override;
+    int InnerDo();
+};

@@ -1,0 +1,395 @@
+#include "CDevManager.h"
+
+#include "CDeviceBatch.h"
+#include "DbResult.h"
+#include "DeviceRow.h"
+#include "IConnection.h"
+#include "IRecordSet.h"
+#include "IStatement.h"
+#include "base/CVTLogThread.h"
+#include "base/Common.h"
+#include "model/Records.h"
+
+#include <memory>
+#include <vector>
+
+namespace
+{
+
+CDevManager* s_pInstance = nullptr;
+std::mutex s_mutexInstance;
+
+long connectionFailed(long result, const char* operation)
+{
+    LOG_ERROR(QString("GetConnection faild in CDevManager::%1").arg(operation));
+    return result;
+}
+
+void logFailure(const char* operation)
+{
+    LOG_ERROR(QString("ExecuteUpdate failed in CDevManager::%1").arg(operation));
+}
+
+void logSuccess(const char* operation, const CUIDeviceBean& dev)
+{
+    LOG_DEBUG(QString("CDevManager::%1(DevId:%2 name:%3 DevIp:%4) succeed")
+                  .arg(operation, QString::number(dev.m_lDevId), dev.m_strDevName, dev.m_strIp));
+}
+
+void logProject(const char* operation, const CUIDeviceBean& dev, qint64 projectId, const char* outcome)
+{
+    LOG_DEBUG(
+        QString("CDevManager::%1(DevId:%2 DevIp:%3 ProId:%4) %5 succeed")
+            .arg(operation, QString::number(dev.m_lDevId), dev.m_strIp, QString::number(projectId), outcome));
+}
+
+void logMissing(const CUIDeviceBean& dev)
+{
+    LOG_ERROR(QString("Checked Not Exist DevIp:%1").arg(dev.m_strIp));
+}
+
+/// The given record, with what it doesn't know taken from the stored one. A device that another project holds
+/// may be found or typed in again with little more than its address.
+CUIDeviceBean completed(const CUIDeviceBean& given, const CUIDeviceBean& stored)
+{
+    static constexpr QString CUIDeviceBean::*texts[] = {
+        &CUIDeviceBean::m_strDevName,  &CUIDeviceBean::m_strIp,       &CUIDeviceBean::m_strDevCode,
+        &CUIDeviceBean::m_strUserName, &CUIDeviceBean::m_strPassword, &CUIDeviceBean::m_strSerialNum,
+        &CUIDeviceBean::m_strModel,    &CUIDeviceBean::m_strVersion,  &CUIDeviceBean::m_strMac,
+    };
+
+    CUIDeviceBean dev = given;
+    for (const auto text : texts) {
+        if ((dev.*text).isEmpty())
+            dev.*text = stored.*text;
+    }
+    if (dev.m_lDevType == DT_UNKNOWN)
+        dev.m_lDevType = stored.m_lDevType;
+    if (dev.m_enUpgradeStatus == OPERATE_STATUS_NONE)
+        dev.m_enUpgradeStatus = stored.m_enUpgradeStatus;
+    dev.m_strDevKey = dev.identityKey();
+    return dev;
+}
+
+} // namespace
+
+CDevManager* CDevManager::instance()
+{
+    const std::lock_guard<std::mutex> lock(s_mutexInstance);
+    if (!s_pInstance)
+        s_pInstance = new CDevManager;
+    return s_pInstance;
+}
+
+void CDevManager::release()
+{
+    const std::lock_guard<std::mutex> lock(s_mutexInstance);
+    delete s_pInstance;
+    s_pInstance = nullptr;
+}
+
+CDevManager::CDevManager()
+{
+    readTable([this](qint64 id) { return &m_mapDevice[id]; });
+    LOG_DEBUG("devmanager initialized");
+}
+
+/// Reads every row into the record that place() gives for its id.
+template <typename Place>
+long CDevManager::readTable(Place place)
+{
+    LOG_DEBUG("call CDevManager::QueryElement");
+    const std::unique_ptr<IStatement> statement(GetConnection()->OpenStatement("SELECT * FROM tbl_device"));
+    const std::unique_ptr<IRecordSet> rows(statement->ExecuteQuery());
+    if (rows) {
+        const DeviceRowReader reader(*rows);
+        while (rows->Next())
+            reader.read(*place(reader.id()));
+    }
+    if (!rows || rows->Result() != DB_OK) {
+        LOG_ERROR("ExecuteQuery faild in CDevManager::QueryElement");
+        return DB_SQL_FAILED;
+    }
+    return DB_OK;
+}
+
+long CDevManager::QueryElement(std::list<CUIDeviceBean>& devices)
+{
+    devices.clear();
+    return readTable([&devices](qint64) { return &devices.emplace_back(); });
+}
+
+long CDevManager::GetAllElements(std::list<CUIDeviceBean>& devices) const
+{
+    const std::shared_lock<std::shared_mutex> lock(m_lockDevice);
+    for (const auto& [id, dev] : m_mapDevice) {
+        CUIDeviceBean& copy = devices.emplace_back(dev);
+        unescapeSpaces(copy.m_strModel, copy.m_strDevName);
+    }
+    return DB_OK;
+}
+
+long CDevManager::GetElementsByProject(int projectId, std::list<CUIDeviceBean>& devices) const
+{
+    const std::shared_lock<std::shared_mutex> lock(m_lockDevice);
+    for (const auto& [id, dev] : m_mapDevice) {
+        if (!dev.m_setProjectId.contains(ULONG(projectId)))
+            continue;
+        CUIDeviceBean& copy = devices.emplace_back(dev);
+        unescapeSpaces(copy.m_strModel, copy.m_strDevName);
+    }
+    return DB_OK;
+}
+
+qint64 CDevManager::GetMaxDevId()
+{
+    LOG_DEBUG("call CDevManager::GetMaxDevId");
+    const std::unique_ptr<IStatement> statement(
+        GetConnection()->OpenStatement("SELECT MAX(fl_dev_uuid) FROM tbl_device"));
+    const std::unique_ptr<IRecordSet> rows(statement->ExecuteQuery());
+    if (rows && rows->Next())
+        return rows->GetInt32(0);
+
+    LOG_ERROR("ExecuteQuery faild in CDevManager::QueryElement");
+    const std::shared_lock<std::shared_mutex> lock(m_lockDevice);
+    return m_mapDevice.empty() ? 0 : m_mapDevice.rbegin()->first;
+}
+
+long CDevManager::CheckExist(const CUIDeviceBean& dev) const
+{
+    const std::shared_lock<std::shared_mutex> lock(m_lockDevice);
+    return m_mapDevice.count(dev.m_lDevId) ? DB_DEVICE_EXISTS : DB_OK;
+}
+
+long CDevManager::AddElement(const CUIDeviceBean& dev)
+{
+    LOG_DEBUG(
+        QString("call CDevManager::AddElement[devname:%1, DevIp:%2]").arg(dev.m_strDevName, dev.m_strIp));
+    return add({dev}, "ModifyElement");
+}
+
+long CDevManager::AddElements(const std::list<CUIDeviceBean>& devices)
+{
+    LOG_INFO("AddElements Begin");
+    const long result = add(devices, "AddElements");
+    LOG_INFO("AddElements End");
+    return result;
+}
+
+long CDevManager::add(const std::list<CUIDeviceBean>& devices, const char* updateName)
+{
+    CDeviceBatch batch(m_mapDevice, m_lockDevice);
+    if (batch.Opened() != DB_OK)
+        return connectionFailed(batch.Opened(), "AddElements");
+    for (const CUIDeviceBean& given : devices) {
+        if (const CUIDeviceBean* stored = batch.find(given.m_lDevId)) {
+            CUIDeviceBean dev = completed(given, *stored);
+            dev.m_setProjectId.unite(stored->m_setProjectId);
+            if (batch.write(UpdateDevice, dev)) {
+                logSuccess(updateName, dev);
+                LOG_INFO(QString("Checked Exist DevIp:%1").arg(dev.m_strIp));
+            } else {
+                logFailure(updateName);
+            }
+        } else if (batch.write(InsertDevice, given)) {
+            LOG_DEBUG(QString("add device(DevId:%1 DevName:%2 DevIp:%3) succeed")
+                          .arg(QString::number(given.m_lDevId), given.m_strDevName, given.m_strIp));
+        } else {
+            logFailure("AddElement");
+        }
+    }
+    return batch.finish();
+}
+
+long CDevManager::ModifyElement(const CUIDeviceBean& dev)
+{
+    LOG_DEBUG(QString("call CDevManager::ModifyElement[DevId:%1]").arg(dev.m_lDevId));
+    return modify({dev}, UpdateDevice, "ModifyElement");
+}
+
+long CDevManager::ModifyElements(const std::list<CUIDeviceBean>& devices)
+{
+    LOG_INFO("ModifyElements Begin");
+    const long result = modify(devices, UpdateDevice, "ModifyElement");
+    LOG_INFO("ModifyElements End");
+    return result;
+}
+
+long CDevManager::ModifyUserInfos(const std::list<CUIDeviceBean>& devices)
+{
+    LOG_INFO("ModifyUserInfos Begin");
+    const long result = modify(devices, UpdateDeviceUser, "ModifyElement");
+    LOG_INFO("ModifyUserInfos End");
+    return result;
+}
+
+long CDevManager::ModifyDevIp(const std::list<CUIDeviceBean>& devices)
+{
+    LOG_INFO("ModifyDevIp Begin");
+    const long result = modify(devices, UpdateDeviceAddress, "ModifyDevIp");
+    LOG_INFO("ModifyDevIp End");
+    return result;
+}
+
+/// The stored devices take the given records, except for their projects.
+long CDevManager::modify(const std::list<CUIDeviceBean>& devices, const DeviceChange& change,
+                         const char* name)
+{
+    CDeviceBatch batch(m_mapDevice, m_lockDevice);
+    if (batch.Opened() != DB_OK)
+        return connectionFailed(batch.Opened(), name);
+    for (const CUIDeviceBean& given : devices) {
+        const CUIDeviceBean* stored = batch.find(given.m_lDevId);
+        if (!stored) {
+            logMissing(given);
+            continue;
+        }
+        CUIDeviceBean dev = given;
+        dev.m_setProjectId = stored->m_setProjectId;
+        if (batch.write(change, dev))
+            logSuccess(name, dev);
+        else
+            logFailure(name);
+    }
+    return batch.finish();
+}
+
+long CDevManager::DelElement(const CUIDeviceBean& dev)
+{
+    LOG_DEBUG(QString("call CDevManager::DelElement[DevId:%1]").arg(dev.m_lDevId));
+    CDeviceBatch batch(m_mapDevice, m_lockDevice);
+    if (batch.Opened() != DB_OK)
+        return connectionFailed(batch.Opened(), "DelElement");
+    if (!batch.find(dev.m_lDevId))
+        logMissing(dev);
+    else if (batch.remove(dev))
+        logSuccess("DelElement", dev);
+    else
+        logFailure("DelElement");
+    return batch.finish();
+}
+
+long CDevManager::SaveToProject(qint64 projectId, const std::list<CUIDeviceBean>& devices)
+{
+    LOG_INFO("SaveToProject Begin");
+    CDeviceBatch batch(m_mapDevice, m_lockDevice);
+    if (batch.Opened() != DB_OK)
+        return connectionFailed(batch.Opened(), "SaveToProject");
+    for (const CUIDeviceBean& given : devices) {
+        const CUIDeviceBean* stored = batch.find(given.m_lDevId);
+        const bool isNew = !stored;
+        if (!isNew && stored->m_setProjectId.contains(ULONG(projectId)))
+            continue;
+        CUIDeviceBean dev = given;
+        if (!isNew) {
+            dev = completed(given, *stored);
+            dev.m_setProjectId = stored->m_setProjectId;
+        }
+        dev.m_setProjectId.insert(ULONG(projectId));
+        if (batch.write(isNew ? InsertDevice : UpdateDeviceProjects, dev))
+            logProject("SaveToProject", dev, projectId, isNew ? "add" : "update");
+        else
+            logFailure("SaveToProject");
+    }
+    const long result = batch.finish();
+    LOG_INFO("SaveToProject End");
+    return result;
+}
+
+long CDevManager::DelElements(qint64 projectId, const std::list<CUIDeviceBean>& devices)
+{
+    const auto logCount = [&](const char* pattern) {
+        LOG_DEBUG(QString(pattern).arg(projectId).arg(devices.size()));
+    };
+    LOG_INFO("DelElements Begin");
+    logCount("CDevManager::DelElements[projectid:%1, count:%2]");
+    CDeviceBatch batch(m_mapDevice, m_lockDevice);
+    if (batch.Opened() != DB_OK)
+        return connectionFailed(batch.Opened(), "DelElement");
+    for (const CUIDeviceBean& given : devices) {
+        const CUIDeviceBean* stored = batch.find(given.m_lDevId);
+        if (!stored) {
+            logMissing(given);
+            continue;
+        }
+        if (!stored->m_setProjectId.contains(ULONG(projectId))) {
+            LOG_ERROR(
+                QString("DevIp:%1 Not Exist Projectid:%2").arg(given.m_strIp, QString::number(projectId)));
+            continue;
+        }
+        CUIDeviceBean dev = completed(given, *stored);
+        dev.m_setProjectId = stored->m_setProjectId;
+        dev.m_setProjectId.remove(ULONG(projectId));
+        const bool last = dev.m_setProjectId.isEmpty();
+        if (!(last ? batch.remove(dev) : batch.write(UpdateDeviceProjects, dev)))
+            logFailure("DelElements");
+        else if (last)
+            logProject("DelElement", dev, projectId, "delete");
+        else
+            logProject("DelElements", dev, projectId, "update");
+    }
+    const long result = batch.finish();
+    logCount("CDevManager::DelElements(projectid:%1, count:%2) succeed");
+    LOG_INFO("DelElements End");
+    return result;
+}
+
+long CDevManager::DeleteProjects(const std::list<CProjectBean>& projects)
+{
+    LOG_INFO("CDevManager::DeleteProjects Begin");
+    CDeviceBatch batch(m_mapDevice, m_lockDevice);
+    if (batch.Opened() != DB_OK)
+        return connectionFailed(batch.Opened(), "DeleteProjects");
+    for (const CProjectBean& project : projects) {
+        // The project goes whatever becomes of the rows, so its devices leave it at once.
+        std::vector<const CUIDeviceBean*> devices;
+        {
+            const std::unique_lock<std::shared_mutex> lock(m_lockDevice);
+            for (auto& [id, dev] : m_mapDevice) {
+                if (dev.m_setProjectId.remove(ULONG(project.m_lProId)))
+                    devices.push_back(&dev);
+            }
+        }
+        for (const CUIDeviceBean* dev : devices) {
+            const bool last = dev->m_setProjectId.isEmpty();
+            if (last ? batch.remove(*dev) : batch.write(UpdateDeviceProjects, *dev))
+                logProject("DeleteProjects", *dev, project.m_lProId, last ? "delete" : "update");
+            else
+                logFailure("DeleteProjects");
+        }
+    }
+    const long result = batch.finish();
+    LOG_INFO("CDevManager::DeleteProjects End");
+    return result;
+}
+
+long CDevManager::ClearElements()
+{
+    LOG_INFO("ClearElements Begin");
+    const long result = clear("ClearElements");
+    LOG_INFO("ClearElements End");
+    return result;
+}
+
+long CDevManager::ClearDevice()
+{
+    LOG_INFO("CDevManager::ClearDevice Begin");
+    const long result = clear("ClearDevice");
+    LOG_INFO("CDevManager::ClearDevice End");
+    return result;
+}
+
+long CDevManager::clear(const char* name)
+{
+    CDbTransaction transaction(GetConnection());
+    if (transaction.Opened() != DB_OK)
+        return connectionFailed(transaction.Opened(), name);
+    const std::unique_ptr<IStatement> statement(GetConnection()->OpenStatement("DELETE FROM tbl_device;"));
+    if (transaction.Execute(*statement) != DB_OK || transaction.Commit() != DB_OK) {
+        logFailure(name);
+        return DB_SQL_FAILED;
+    }
+    const std::unique_lock<std::shared_mutex> lock(m_lockDevice);
+    m_mapDevice.clear();
+    return DB_OK;
+}

@@ -1,0 +1,74 @@
+#include "CDeviceBatch.h"
+
+#include "CDbManager.h"
+#include "DbResult.h"
+#include "DeviceRow.h"
+#include "IConnection.h"
+#include "IStatement.h"
+
+CDeviceBatch::CDeviceBatch(DeviceMap& stored, std::shared_mutex& lock)
+    : m_mapStored(stored), m_lockStored(lock), m_oTransaction(CDbManager::GetConnection())
+{
+}
+
+CDeviceBatch::~CDeviceBatch() = default;
+
+const CUIDeviceBean* CDeviceBatch::find(qint64 id) const
+{
+    const auto changed = m_mapChanged.find(id);
+    if (changed != m_mapChanged.end())
+        return &changed->second;
+    const auto stored = m_mapStored.find(id);
+    return stored == m_mapStored.end() || m_setRemoved.count(id) ? nullptr : &stored->second;
+}
+
+bool CDeviceBatch::write(const DeviceChange& change, const CUIDeviceBean& dev)
+{
+    if (!execute(change, dev, true))
+        return false;
+    m_setRemoved.erase(dev.m_lDevId);
+    m_mapChanged.insert_or_assign(dev.m_lDevId, dev);
+    return true;
+}
+
+bool CDeviceBatch::remove(const CUIDeviceBean& dev)
+{
+    if (!execute(DeleteDevice, dev, false))
+        return false;
+    m_mapChanged.erase(dev.m_lDevId);
+    m_setRemoved.insert(dev.m_lDevId);
+    return true;
+}
+
+bool CDeviceBatch::execute(const DeviceChange& change, const CUIDeviceBean& dev, bool hitsRow)
+{
+    std::unique_ptr<IStatement>& statement = m_mapStatement[&change];
+    if (!statement)
+        statement.reset(CDbManager::GetConnection()->OpenStatement(change.sql));
+    change.bind(*statement, dev);
+    long result = m_oTransaction.Execute(*statement);
+    if (result != DB_OK)
+        statement.reset();
+    else if (hitsRow && statement->ChangedRows() == 0)
+        result = DB_STATEMENT_FAILED; // another program has deleted the row
+    if (m_lResult == DB_OK)
+        m_lResult = result;
+    return result == DB_OK;
+}
+
+long CDeviceBatch::finish()
+{
+    const long committed = m_oTransaction.Commit();
+    if (committed != DB_OK)
+        return m_lResult != DB_OK ? m_lResult : committed;
+
+    const std::unique_lock<std::shared_mutex> lock(m_lockStored);
+    for (const qint64 id : m_setRemoved)
+        m_mapStored.erase(id);
+    while (!m_mapChanged.empty()) {
+        auto device = m_mapChanged.extract(m_mapChanged.begin());
+        m_mapStored.erase(device.key());
+        m_mapStored.insert(std::move(device));
+    }
+    return m_lResult;
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "CDbTransaction.h"
+#include "model/CUIDeviceBean.h"
+
+#include <map>
+#include <memory>
+#include <set>
+#include <shared_mutex>
+
+class IStatement;
+struct DeviceChange;
+
+using DeviceMap = std::map<qint64, CUIDeviceBean>;
+
+/// One transaction of changes to stored devices. The devices in memory follow when it is committed, all at
+/// once; until then only find() sees the changes.
+class CDeviceBatch
+{
+public:
+    /// Whoever changes the map holds the transaction lock, so a batch reads it without taking the map's.
+    CDeviceBatch(DeviceMap& stored, std::shared_mutex& lock);
+    ~CDeviceBatch();
+
+    long Opened() const { return m_oTransaction.Opened(); }
+    /// The device as it is stored by now; null when it isn't. Valid until the next change.
+    const CUIDeviceBean* find(qint64 id) const;
+
+    // False when the row could not be changed; the batch goes on.
+    bool write(const DeviceChange& change, const CUIDeviceBean& dev);
+    bool remove(const CUIDeviceBean& dev);
+
+    /// Stores what could be changed. Returns the first failure.
+    long finish();
+
+private:
+    bool execute(const DeviceChange& change, const CUIDeviceBean& dev, bool hitsRow);
+
+    DeviceMap& m_mapStored;
+    std::shared_mutex& m_lockStored;
+    CDbTransaction m_oTransaction;
+    std::map<const DeviceChange*, std::unique_ptr<IStatement>> m_mapStatement;
+    DeviceMap m_mapChanged;
+    std::set<qint64> m_setRemoved;
+    long m_lResult = 0;
+};

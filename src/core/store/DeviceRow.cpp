@@ -1,0 +1,178 @@
+#include "DeviceRow.h"
+
+#include "IRecordSet.h"
+#include "IStatement.h"
+#include "base/Scramble.h"
+
+#include <cstdlib>
+#include <cstring>
+
+namespace
+{
+
+/// "1,7,12". What is no number above 0 is skipped.
+QSet<ULONG> readProjects(const char* text)
+{
+    QSet<ULONG> projects;
+    while (*text) {
+        char* end = nullptr;
+        const long long id = std::strtoll(text, &end, 10);
+        if (end != text && id > 0 && (*end == ',' || !*end))
+            projects.insert(ULONG(id));
+        text = std::strchr(end, ',');
+        if (!text)
+            break;
+        ++text;
+    }
+    return projects;
+}
+
+std::string projectsText(const QSet<ULONG>& projects)
+{
+    std::string text;
+    for (const ULONG id : projects) {
+        if (!text.empty())
+            text += ',';
+        text += std::to_string(id);
+    }
+    return text;
+}
+
+/// Empty for an empty password, and for one that can't be scrambled.
+std::string scramble(const QString& password)
+{
+    QByteArray text;
+    if (!password.isEmpty())
+        ClearTextEncrypt(password.toUtf8(), text);
+    return text.toStdString();
+}
+
+void bindInsert(IStatement& statement, const CUIDeviceBean& dev)
+{
+    statement.BindInt64(1, dev.m_lDevId);
+    statement.BindText(2, dev.m_strDevName.toStdString());
+    statement.BindText(3, dev.m_strIp.toStdString());
+    statement.BindInt32(4, dev.m_nPort);
+    statement.BindText(5, dev.m_strDevCode.toStdString());
+    statement.BindText(6, dev.m_strUserName.toStdString());
+    statement.BindText(7, scramble(dev.m_strPassword));
+    statement.BindInt32(8, qint32(dev.m_lDevType));
+    statement.BindText(9, dev.m_strSerialNum.toStdString());
+    statement.BindText(10, dev.m_strModel.toStdString());
+    statement.BindText(11, dev.m_strVersion.toStdString());
+    statement.BindText(12, dev.m_strMac.toStdString());
+    statement.BindText(13, projectsText(dev.m_setProjectId));
+    statement.BindInt32(14, qint32(dev.m_enUpgradeStatus));
+}
+
+void bindUpdate(IStatement& statement, const CUIDeviceBean& dev)
+{
+    statement.BindText(1, dev.m_strDevName.toStdString());
+    statement.BindInt32(2, dev.m_nPort);
+    statement.BindText(3, dev.m_strDevCode.toStdString());
+    statement.BindText(4, dev.m_strUserName.toStdString());
+    statement.BindText(5, scramble(dev.m_strPassword));
+    statement.BindInt32(6, qint32(dev.m_lDevType));
+    statement.BindText(7, dev.m_strSerialNum.toStdString());
+    statement.BindText(8, dev.m_strModel.toStdString());
+    statement.BindText(9, dev.m_strVersion.toStdString());
+    statement.BindText(10, dev.m_strMac.toStdString());
+    statement.BindText(11, projectsText(dev.m_setProjectId));
+    statement.BindText(12, dev.m_strIp.toStdString());
+    statement.BindInt32(13, qint32(dev.m_enUpgradeStatus));
+    statement.BindInt64(14, dev.m_lDevId);
+}
+
+void bindUser(IStatement& statement, const CUIDeviceBean& dev)
+{
+    statement.BindText(1, dev.m_strUserName.toStdString());
+    statement.BindText(2, scramble(dev.m_strPassword));
+    statement.BindInt64(3, dev.m_lDevId);
+}
+
+void bindAddress(IStatement& statement, const CUIDeviceBean& dev)
+{
+    statement.BindText(1, dev.m_strIp.toStdString());
+    statement.BindInt32(2, dev.m_nPort);
+    statement.BindInt64(3, dev.m_lDevId);
+}
+
+void bindProjects(IStatement& statement, const CUIDeviceBean& dev)
+{
+    statement.BindText(1, projectsText(dev.m_setProjectId));
+    statement.BindInt64(2, dev.m_lDevId);
+}
+
+void bindId(IStatement& statement, const CUIDeviceBean& dev)
+{
+    statement.BindInt64(1, dev.m_lDevId);
+}
+
+} // namespace
+
+const DeviceChange InsertDevice = {
+    "INSERT INTO tbl_device(fl_dev_uuid, fl_dev_name, fl_dev_ip, fl_dev_port, fl_dev_code, fl_dev_loginuser, "
+    "fl_dev_loginpswd, fl_dev_type, fl_dev_serialnum, fl_dev_model, fl_dev_version, fl_dev_mac, "
+    "fl_dev_pjtid, "
+    "fl_dev_status)   VALUES($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13, $14)",
+    bindInsert};
+
+const DeviceChange UpdateDevice = {
+    "UPDATE tbl_device SET fl_dev_name=$1, fl_dev_port=$2, fl_dev_code=$3, fl_dev_loginuser=$4, "
+    "fl_dev_loginpswd=$5, fl_dev_type=$6, fl_dev_serialnum=$7, fl_dev_model=$8, fl_dev_version=$9, "
+    "fl_dev_mac=$10, fl_dev_pjtid=$11, fl_dev_ip=$12, fl_dev_status=$13 WHERE fl_dev_uuid=$14",
+    bindUpdate};
+
+const DeviceChange UpdateDeviceUser = {
+    "UPDATE tbl_device SET fl_dev_loginuser=$1, fl_dev_loginpswd=$2 WHERE fl_dev_uuid=$3", bindUser};
+
+const DeviceChange UpdateDeviceAddress = {
+    "UPDATE tbl_device SET FL_DEV_IP=$1, fl_dev_port=$2 WHERE fl_dev_uuid=$3", bindAddress};
+
+const DeviceChange UpdateDeviceProjects = {"UPDATE tbl_device SET fl_dev_pjtid=$1 WHERE fl_dev_uuid=$2",
+                                           bindProjects};
+
+const DeviceChange DeleteDevice = {"DELETE FROM tbl_device WHERE fl_dev_uuid=$1", bindId};
+
+DeviceRowReader::DeviceRowReader(IRecordSet& rows)
+    : m_oRows(rows), m_nId(rows.GetColumnIndex("fl_dev_uuid")), m_nName(rows.GetColumnIndex("fl_dev_name")),
+      m_nIp(rows.GetColumnIndex("fl_dev_ip")), m_nPort(rows.GetColumnIndex("fl_dev_port")),
+      m_nCode(rows.GetColumnIndex("fl_dev_code")), m_nUser(rows.GetColumnIndex("fl_dev_loginuser")),
+      m_nPassword(rows.GetColumnIndex("fl_dev_loginpswd")), m_nType(rows.GetColumnIndex("fl_dev_type")),
+      m_nSerialNum(rows.GetColumnIndex("fl_dev_serialnum")), m_nModel(rows.GetColumnIndex("fl_dev_model")),
+      m_nVersion(rows.GetColumnIndex("fl_dev_version")), m_nMac(rows.GetColumnIndex("fl_dev_mac")),
+      m_nProjects(rows.GetColumnIndex("fl_dev_pjtid")), m_nStatus(rows.GetColumnIndex("fl_dev_status"))
+{
+}
+
+qint64 DeviceRowReader::id() const
+{
+    return m_oRows.GetInt64(m_nId);
+}
+
+QString DeviceRowReader::text(int column) const
+{
+    return QString::fromUtf8(m_oRows.GetString(column));
+}
+
+void DeviceRowReader::read(CUIDeviceBean& dev) const
+{
+    QByteArray password;
+    ClearTextDecrypt(m_oRows.GetString(m_nPassword), password);
+
+    dev.m_lDevId = id();
+    dev.m_strDevName = text(m_nName);
+    dev.m_strIp = text(m_nIp);
+    dev.m_nPort = m_oRows.GetInt32(m_nPort);
+    dev.m_strDevCode = text(m_nCode);
+    dev.m_strUserName = text(m_nUser);
+    dev.m_strPassword = QString::fromUtf8(password);
+    dev.m_lDevType = m_oRows.GetInt32(m_nType);
+    dev.m_strSerialNum = text(m_nSerialNum);
+    dev.m_strModel = text(m_nModel);
+    dev.m_strVersion = text(m_nVersion);
+    dev.m_strMac = text(m_nMac);
+    dev.m_setProjectId = readProjects(m_oRows.GetString(m_nProjects));
+    dev.m_enUpgradeStatus = m_oRows.GetInt32(m_nStatus);
+    dev.m_strDevKey = dev.identityKey();
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "model/CUIDeviceBean.h"
+
+class IRecordSet;
+class IStatement;
+
+// How a device stands in a row of tbl_device.
+
+/// Reads the rows of "SELECT * FROM tbl_device". Looks the columns up once, not for each of ten thousand
+/// rows.
+class DeviceRowReader
+{
+public:
+    explicit DeviceRowReader(IRecordSet& rows);
+    qint64 id() const;
+    /// Fills a new record from the current row.
+    void read(CUIDeviceBean& dev) const;
+
+private:
+    QString text(int column) const;
+
+    IRecordSet& m_oRows;
+    int m_nId;
+    int m_nName;
+    int m_nIp;
+    int m_nPort;
+    int m_nCode;
+    int m_nUser;
+    int m_nPassword;
+    int m_nType;
+    int m_nSerialNum;
+    int m_nModel;
+    int m_nVersion;
+    int m_nMac;
+    int m_nProjects;
+    int m_nStatus;
+};
+
+/// A change of one row, with the way a device fills its parameters.
+struct DeviceChange {
+    const char* sql;
+    void (*bind)(IStatement& statement, const CUIDeviceBean& dev);
+};
+
+extern const DeviceChange InsertDevice;
+extern const DeviceChange UpdateDevice;
+extern const DeviceChange UpdateDeviceUser;
+extern const DeviceChange UpdateDeviceAddress;
+extern const DeviceChange UpdateDeviceProjects;
+extern const DeviceChange DeleteDevice;

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <sqlite3.h>
+
+/// Keeps other threads off a connection, so that the error text read belongs to the call before it.
+class SqliteGuard
+{
+public:
+    explicit SqliteGuard(sqlite3* db) : m_pMutex(sqlite3_db_mutex(db)) { sqlite3_mutex_enter(m_pMutex); }
+    ~SqliteGuard() { sqlite3_mutex_leave(m_pMutex); }
+    SqliteGuard(const SqliteGuard&) = delete;
+    SqliteGuard& operator=(const SqliteGuard&) = delete;
+
+private:
+    sqlite3_mutex* m_pMutex;
+};
