@@ -1,12 +1,10 @@
-#include "KavrixSDK.h"
+#include "Call.h"
 
 // Calls that the simulated devices do not answer yet.
 
-static thread_local int32_t lastError = 0;
-
 static int32_t unbuilt()
 {
-    lastError = KAVRIX_ERROR_NOT_SUPPORTED;
+    setLastError(KAVRIX_ERROR_NOT_SUPPORTED);
     return 0;
 }
 
@@ -21,10 +19,6 @@ int32_t KAVRIX_Init(void)
 int32_t KAVRIX_Cleanup(void)
 {
     return 1;
-}
-int32_t KAVRIX_GetLastError(void)
-{
-    return lastError;
 }
 int32_t KAVRIX_SetRevTimeOut(const KAVRIX_REV_TIMEOUT_S*)
 {

@@ -1,0 +1,102 @@
+#include "SiteFile.h"
+
+#include <QJsonDocument>
+
+// A device has "address", "port", "type", "model", "version", "name", "profile", "userName", "password",
+// "gateway", "subnetMask", "serial", "mac", "protocolName", "local" and "channels" (a number, or a list in
+// which each may set "status", "access", "lapi", "name", "model" and "version"). All but the address may be
+// missing. "generate" makes many alike: "count" devices "from" an address on, with %n in the name as their
+// number.
+//
+// Everything else is a trait:
+//   loginTakes       seconds
+//   neverLogsIn      answers a discovery, but no login
+//   keepsLoginPort   a new HTTP port doesn't move the port for logins
+//   factoryAddress   where a factory reset leads
+//   fileKeys         false: configuration files can't be protected
+//   upgradeEnds      the state that ends every upgrade, such as 5; 0: none ever does
+//   cloud            "online" (the usual), "offline" or "none"
+//   card             storage status, 0 none, 1 unformatted, 3 normal
+//   timeZone, daylightSaving, ntp, dhcp, workingMode, storagePolicy   what the settings say at first
+//   sceneConditions  what may switch scenes
+//   capabilityFile   servers that device_cap.xml names; missing file when null
+//   displayer        what a display controller lets configure: "ManageService", "KVM"
+//   alarmOutputs     ids
+//   platform         web port and devices of a video-management platform
+static const char text[] = R"json({
+"devices": [
+ {"address": "192.168.61.11", "model": "IPC-R4", "version": "X.5.1.D1", "profile": "rich", "name": "Gate 1",
+  "capabilityFile": ["VMServer", "SmartTms"]},
+ {"address": "192.168.61.12", "model": "IPC-R4", "version": "X.5.1.D1", "profile": "rich", "name": "Gate 2",
+  "capabilityFile": ["VMServer"], "timeZone": 15, "daylightSaving": true, "ntp": true},
+ {"address": "192.168.61.13", "model": "IPC-R4", "version": "X.5.3.D9", "profile": "rich", "name": "大门",
+  "card": 1},
+ {"address": "192.168.61.14", "model": "IPC-R4", "version": "X.5.4.D2", "profile": "rich",
+  "name": "Lobby, north", "fileKeys": false},
+ {"address": "192.168.61.15", "model": "IPC-P1", "version": "X.5.2.D1", "profile": "poor", "name": "Cellar",
+  "gateway": "0.0.0.0", "card": 0, "cloud": "none", "capabilityFile": null},
+ {"address": "192.168.61.16", "type": 2, "model": "IPC-Q4@WIDE", "version": "X.5.1.D1", "profile": "rich",
+  "name": "Yard", "channels": [{}, {}, {"status": 0}, {}]},
+ {"address": "192.168.61.17", "type": 3, "model": "IPC-T2", "version": "X.5.1.D1", "profile": "rich",
+  "name": "Loading bay", "dhcp": true, "sceneConditions": [0, 1], "storagePolicy": 2},
+ {"address": "192.168.61.18", "model": "IPC-R4", "version": "X.5.1.D1", "profile": "rich", "name": "Cash desk",
+  "password": "Site#2024"},
+ {"address": "192.168.61.19", "model": "IPC-R4", "version": "X.5.1.D1", "profile": "rich", "name": "Roof",
+  "neverLogsIn": true},
+ {"address": "192.168.61.20", "model": "IPC-P1", "version": "X.5.2.D1", "profile": "poor", "name": "Stairs A"},
+ {"address": "192.168.61.20", "port": 8081, "mac": "0600C0A83D14", "model": "IPC-P1", "version": "X.5.2.D1",
+  "profile": "poor", "name": "Stairs B"},
+ {"address": "192.168.61.21", "model": "IPC-R4", "version": "X.5.1.D1", "profile": "rich", "name": "Archive",
+  "upgradeEnds": 5, "cloud": "offline"},
+ {"address": "192.168.61.31", "type": 101, "model": "REC-8", "version": "X.5.1.D1", "profile": "recorder",
+  "name": "Recorder east", "protocolName": "KRP-8", "alarmOutputs": [3, 205], "channels": [
+   {"lapi": true, "access": 2}, {"status": 0}, {"lapi": true, "access": 2}, {"access": 1},
+   {}, {"status": 2}, {"lapi": true, "access": 2}, {"lapi": true, "access": 2}]},
+ {"address": "192.168.61.32", "type": 102, "model": "REC-16", "version": "X.5.1.D1", "profile": "recorder",
+  "name": "Recorder west", "protocolName": "KRP-16", "channels": [
+   {}, {}, {}, {"version": "X.5.3.D9"}, {"version": "X.5.3.D9"}, {"version": "X.5.4.D2"}, {}, {},
+   {"model": "IPC-P1", "version": "X.5.2.D1"}, {"model": "IPC-P1", "version": "X.5.2.D1"},
+   {"model": "IPC-P1", "version": "X.5.2.D1"}, {"model": "IPC-P1", "version": "X.5.1.D4"}, {}, {}, {}, {}]},
+ {"address": "192.168.61.33", "type": 103, "model": "REC-X4", "version": "X.5.2.D1", "profile": "recorder",
+  "name": "Recorder shop", "protocolName": "KRP-X4", "channels": 4},
+ {"address": "192.168.61.34", "type": 101, "model": "REC-8", "version": "X.5.4.D2", "profile": "recorder",
+  "name": "Recorder spare", "protocolName": "KRP-8", "channels": [
+   {"status": 0}, {"status": 0}, {"status": 0}, {"status": 0},
+   {"status": 0}, {"status": 0}, {"status": 0}, {"status": 0}]},
+ {"address": "192.168.61.41", "type": 4, "model": "DOOR-1", "version": "X.5.1.D1", "profile": "door",
+  "name": "House door"},
+ {"address": "192.168.61.42", "type": 5, "model": "DOOR-Z", "version": "X.5.1.D1", "profile": "door",
+  "name": "Compound gate"},
+ {"address": "192.168.61.43", "type": 6, "model": "ROOM-7", "version": "X.5.1.D1", "profile": "door",
+  "name": "Flat 101"},
+ {"address": "192.168.61.44", "type": 6, "model": "ROOM-7", "version": "X.5.1.D1", "profile": "door",
+  "name": "Flat 102"},
+ {"address": "192.168.61.51", "type": 201, "model": "DISP-9", "version": "X.5.1.D1", "profile": "display",
+  "name": "Wall north", "displayer": ["ManageService", "KVM"], "workingMode": 5},
+ {"address": "192.168.61.52", "type": 202, "model": "DISP-12", "version": "X.5.1.D1", "profile": "display",
+  "name": "Wall south", "displayer": ["KVM"], "workingMode": 3},
+ {"address": "192.168.61.53", "type": 301, "model": "DISP-E", "version": "X.5.1.D1", "profile": "display",
+  "name": "Wall desk", "displayer": ["ManageService", "KVM"], "channels": [{}, {"status": 0}, {}]},
+ {"address": "192.168.61.61", "type": 501, "model": "ENC-5", "version": "X.5.1.D1", "profile": "recorder",
+  "name": "Encoder"},
+ {"address": "192.168.61.70", "port": 8080, "type": 861, "model": "RPX-P", "version": "A.1.2.3.C5.9",
+  "profile": "platform", "name": "Platform", "platform": {"webPort": 8443, "devices": [
+   {"address": "192.168.61.11"}, {"address": "192.168.61.31"}, {"address": "192.168.61.71", "subtype": 3}]}},
+ {"address": "10.61.7.11", "local": false, "model": "IPC-R4", "version": "X.5.1.D1", "profile": "rich",
+  "name": "Branch 1"},
+ {"address": "10.61.7.12", "local": false, "model": "IPC-R4", "version": "X.5.1.D1", "profile": "rich",
+  "name": "Branch 2"},
+ {"address": "10.61.7.13", "local": false, "model": "IPC-P1", "version": "X.5.2.D1", "profile": "poor",
+  "name": "Branch 3", "loginTakes": 2},
+ {"address": "10.61.7.14", "local": false, "model": "IPC-P1", "version": "X.5.2.D1", "profile": "poor",
+  "name": "Branch 4", "loginTakes": 2},
+ {"address": "10.61.7.31", "local": false, "type": 102, "model": "REC-4", "version": "X.5.1.D1",
+  "profile": "recorder", "name": "Branch recorder", "protocolName": "KRP-4",
+  "channels": [{}, {"status": 0}, {}, {}]}
+]
+})json";
+
+QJsonObject defaultSite()
+{
+    return QJsonDocument::fromJson(QByteArray::fromRawData(text, sizeof text - 1)).object();
+}

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "CallCounts.h"
+#include "DeviceClock.h"
+#include "RecordTable.h"
+
+#include <QByteArray>
+#include <QJsonObject>
+
+#include <memory>
+#include <vector>
+
+struct Upgrade;
+
+/// A camera behind a recorder, an encoder input, or a camera's own lens.
+struct Channel {
+    enum Status { Offline = 0, Online = 1, Unused = 2 };
+
+    int id = 1;
+    int status = Online;
+    bool lapi = false; ///< configured by LAPI requests
+    int access = 0;
+    QByteArray name;
+    QByteArray model;
+    QByteArray serial;
+    QByteArray version;
+};
+
+/// One simulated device: an identity, a clock and the records written into it. Texts are UTF-8.
+/// Devices are read and changed with the site locked.
+struct Device {
+    Device();
+    ~Device();
+
+    // What it is
+    int type = 1;
+    QByteArray model;
+    QByteArray version;
+    QByteArray serial;
+    QByteArray mac; ///< 12 hex digits
+    QByteArray protocolName;
+    QByteArray profile; ///< picks capabilities and the records it comes with: "rich", "poor", "recorder", ...
+    QJsonObject traits; ///< whatever else the site file says of it; the names stand in DefaultSite.cpp
+    std::vector<Channel> channels;
+
+    // How it is reached
+    QByteArray name;
+    quint32 address = 0;
+    quint32 subnetMask = 0xFFFFFF00;
+    quint32 gateway = 0;
+    int port = 80;
+    QByteArray userName = "admin";
+    QByteArray password = "870293";
+    quint32 factoryAddress = 0;
+    bool local = true; ///< answers an automatic search; otherwise only one for its addresses
+
+    // What it keeps
+    RecordTable records;
+    DeviceClock clock;
+
+    // How it fares
+    enum Presence { Present, Restarting, Gone };
+    Presence presence = Present;
+    int starts = 1; ///< sessions of an earlier start are lost
+    std::unique_ptr<Upgrade> upgrade;
+
+    // What tests ask for
+    int openSessions = 0;
+    int imports = 0;
+    CallCounts calls;
+
+    const Channel* channel(int id) const;
+    bool isFrontEnd() const { return type >= 1 && type <= 6; }
+    bool isRecorder() const { return type >= 101 && type <= 103; }
+    bool isDisplayControl() const { return type == 201 || type == 202 || type == 301; }
+    QByteArray macWithColons() const;
+};

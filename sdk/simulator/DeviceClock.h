@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QtGlobal>
+
+/// A device's calendar: it runs beside the computer's clock, so many seconds ahead or behind.
+struct DeviceClock {
+    int timeZone = 14; ///< index of the devices' own table of 34 zones
+    qint64 ahead = 0;  ///< of the computer, as last set by hand; without effect while NTP is on
+    qint64 shift = 0;  ///< put on top by tests, whatever keeps the time
+
+    qint64 utc(bool ntp) const;
+    void set(qint64 utc);
+    /// Seconds that the zone's standard time is ahead of UTC.
+    static int zoneOffset(int timeZone);
+};

@@ -1,0 +1,9 @@
+#include "HttpPeers.h"
+
+void startHttpPeers()
+{
+}
+
+void stopHttpPeers()
+{
+}

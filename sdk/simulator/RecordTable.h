@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QByteArray>
+#include <QJsonObject>
+
+#include <map>
+#include <utility>
+
+/// What has been written into a device, as bytes: by command (the reading one) and channel.
+/// Records that were never written are not in here; configuration reads take the profile's then.
+class RecordTable
+{
+public:
+    /// Null when nothing was written.
+    QByteArray value(int command, int channel) const;
+    void set(int command, int channel, const QByteArray& record);
+    void remove(int command, int channel);
+    /// Forgets everything but the records of these commands.
+    void clear(std::initializer_list<int> kept = {});
+    bool isEmpty() const { return m_records.empty(); }
+
+    QJsonObject toJson() const;
+    void fromJson(const QJsonObject& json);
+
+private:
+    std::map<std::pair<int, int>, QByteArray> m_records;
+};

@@ -1,0 +1,131 @@
+#include "Site.h"
+
+#include "Address.h"
+#include "Call.h"
+#include "Device.h"
+#include "SiteFile.h"
+#include "SiteState.h"
+
+#include <algorithm>
+
+Site& Site::instance()
+{
+    static Site* const site = new Site;
+    return *site;
+}
+
+Site::Site()
+{
+    load(defaultSite());
+}
+
+std::unique_lock<std::mutex> Site::lock()
+{
+    std::unique_lock<std::mutex> lock(m_mutex);
+    catchUp();
+    return lock;
+}
+
+void Site::catchUp()
+{
+    while (!m_agenda.empty() && m_agenda.begin()->first <= time.now()) {
+        // An event may bring in others, so it leaves the list first.
+        const std::function<void()> event = std::move(m_agenda.begin()->second);
+        m_agenda.erase(m_agenda.begin());
+        event();
+    }
+}
+
+void Site::load(const QJsonObject& site)
+{
+    endCalls();
+    sessions.clear();
+    faults.clear();
+    m_agenda.clear();
+    calls = {};
+    written.clear();
+    channelUpgrades.clear();
+    peakOfCalls = int(runningCalls.size());
+    callTimeOut = 10;
+    fileTimeOut = 300;
+
+    m_settings = site;
+    m_devices = makeDevices(site);
+    m_byAddress.clear();
+    m_byAddress.reserve(m_devices.size());
+    for (const std::shared_ptr<Device>& device : m_devices)
+        m_byAddress.emplace(device->address, device);
+}
+
+std::shared_ptr<Device> Site::find(quint32 address, int port) const
+{
+    const auto [begin, end] = m_byAddress.equal_range(address);
+    const auto found =
+        std::find_if(begin, end, [port](const auto& entry) { return entry.second->port == port; });
+    return found == end ? nullptr : found->second;
+}
+
+std::shared_ptr<Device> Site::findSerial(const QByteArray& serial) const
+{
+    const auto found = std::find_if(m_devices.begin(), m_devices.end(),
+                                    [&serial](const auto& device) { return device->serial == serial; });
+    return found == m_devices.end() ? nullptr : *found;
+}
+
+bool Site::isTaken(quint32 address, const Device& device) const
+{
+    const auto [begin, end] = m_byAddress.equal_range(address);
+    return std::any_of(begin, end, [&device](const auto& entry) { return entry.second.get() != &device; });
+}
+
+void Site::move(const std::shared_ptr<Device>& device, quint32 address, int port)
+{
+    const auto [begin, end] = m_byAddress.equal_range(device->address);
+    m_byAddress.erase(
+        std::find_if(begin, end, [&device](const auto& entry) { return entry.second == device; }));
+    device->address = address;
+    device->port = port;
+    m_byAddress.emplace(address, device);
+    changed(*device);
+}
+
+void Site::later(double seconds, std::function<void()> event)
+{
+    m_agenda.emplace(time.now() + seconds, std::move(event));
+}
+
+void Site::restart(const std::shared_ptr<Device>& device)
+{
+    ++device->starts;
+    device->presence = Device::Restarting;
+    later(device->traits.value("restartTakes").toDouble(8), [device] { device->presence = Device::Present; });
+}
+
+void Site::drop(const std::shared_ptr<Device>& device, double seconds)
+{
+    device->presence = Device::Gone;
+    if (seconds >= 0)
+        later(seconds, [device] { device->presence = Device::Present; });
+}
+
+void Site::changed(const Device& device)
+{
+    SiteState::instance().changed(device);
+}
+
+void Site::endCalls(void* login)
+{
+    for (Call* call : runningCalls) {
+        if (!login || (call->session && call->session->handle == login)) {
+            call->m_ended = true;
+            call->m_wake.notify_all();
+        }
+    }
+}
+
+void Site::setTimeScale(double scale)
+{
+    time.setScale(scale);
+    for (Call* call : runningCalls)
+        call->m_wake.notify_all();
+}

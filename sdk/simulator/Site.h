@@ -1,0 +1,93 @@
+#pragma once
+
+#include "CallCounts.h"
+#include "Faults.h"
+#include "Sessions.h"
+#include "SimulatedTime.h"
+
+#include <QByteArray>
+#include <QJsonObject>
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <unordered_map>
+#include <vector>
+
+struct Device;
+class Call;
+
+/// All devices behind the SDK's calls, and what happens among them.
+///
+/// One lock guards everything reachable from here: calls hold it for the microseconds of their work and give
+/// it back while they wait, call out or touch files. The site is made once and never destroyed, because the
+/// layer is ended from an exit handler, after main().
+class Site
+{
+public:
+    static Site& instance();
+
+    /// The site locked, with everything done that was due by now.
+    [[nodiscard]] std::unique_lock<std::mutex> lock();
+    void catchUp();
+
+    // Devices
+    /// Replaces all devices, and with them sessions, faults, counts and what was to happen.
+    void load(const QJsonObject& site);
+    const std::vector<std::shared_ptr<Device>>& devices() const { return m_devices; }
+    std::shared_ptr<Device> find(quint32 address, int port) const;
+    std::shared_ptr<Device> findSerial(const QByteArray& serial) const;
+    /// Another device than this one answers at the address.
+    bool isTaken(quint32 address, const Device& device) const;
+    void move(const std::shared_ptr<Device>& device, quint32 address, int port);
+    const QJsonObject& settings() const { return m_settings; }
+
+    // What happens to them
+    void later(double seconds, std::function<void()> event);
+    /// Sessions and streams end; for a few seconds nobody answers.
+    void restart(const std::shared_ptr<Device>& device);
+    /// Away without a word, for good when the seconds are negative.
+    void drop(const std::shared_ptr<Device>& device, double seconds);
+    /// What the device keeps has changed and is to outlive the program.
+    void changed(const Device& device);
+
+    // Calls under way
+    /// Ends the calls that run on a login, or all of them; each returns failure at once.
+    void endCalls(void* login = nullptr);
+    void setTimeScale(double scale);
+
+    SimulatedTime time;
+    Sessions sessions;
+    Faults faults;
+    bool forTests = false; ///< loaded by SiteControl: no files, no matter what the program calls
+    bool closed = false;   ///< since KAVRIX_Cleanup() every call fails
+    double callTimeOut = 10;
+    double fileTimeOut = 300;
+
+    // What tests ask for
+    struct WrittenRecord {
+        QByteArray serial;
+        int command;
+        int channel;
+        QByteArray record;
+    };
+    CallCounts calls;
+    std::deque<WrittenRecord> written; ///< the last hundred
+    std::vector<QByteArray> channelUpgrades;
+    std::vector<Call*> runningCalls;
+    int peakOfCalls = 0;
+    int openStreams = 0;
+    int openReplies = 0;
+    int openEnumerations = 0;
+
+private:
+    Site();
+
+    std::mutex m_mutex;
+    QJsonObject m_settings;
+    std::vector<std::shared_ptr<Device>> m_devices;
+    std::unordered_multimap<quint32, std::shared_ptr<Device>> m_byAddress;
+    std::multimap<double, std::function<void()>> m_agenda;
+};

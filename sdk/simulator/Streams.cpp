@@ -1,0 +1,5 @@
+#include "Streams.h"
+
+void endStreams(void*)
+{
+}

@@ -1,0 +1,5 @@
+#pragma once
+
+/// New firmware on its way into a device.
+struct Upgrade {
+};

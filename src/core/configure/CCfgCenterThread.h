@@ -1,0 +1,131 @@
+#pragma once
+
+#include "configure/CWorkScheduler.h"
+#include "model/CUIDeviceBean.h"
+#include "model/Records.h"
+
+#include <QList>
+#include <QMap>
+#include <QObject>
+#include <QString>
+
+struct DeviceOperation;
+struct KAVRIX_OSD_CONTENT_S;
+struct KAVRIX_OSD_CONTENT_STYLE_S;
+
+/// The configuration engine: carries out what a page or dialog does to devices, many at once, and sends
+/// every device's record back with its status.
+///
+/// The owner moves it to a thread of its own and reaches it by queued signals only. A void* names a record
+/// of the sender, which is copied while the slot runs. A login handle that comes back in a record belongs
+/// to the receiver.
+///
+/// To add an operation: write a function that returns a DeviceOperation, beside those of its theme
+/// (Restart.h is the shortest example), and give it to run() in the slot. The operation carries its
+/// parameters; running and waiting, its one result and the end of the engine are taken care of here.
+class CCfgCenterThread : public QObject
+{
+    Q_OBJECT
+public:
+    /// Operations whose devices are waited for, or taken back, together.
+    enum Group { NoGroup, Passwords, KeyedExports, AddressRows, OsdWrites, CaptureModes, ChannelCopies };
+
+    CCfgCenterThread();
+    ~CCfgCenterThread() override;
+
+signals:
+    void sigFinishedResult(CUIDeviceBean& dev, bool succeeded = false);
+    void sigUpdateCfgStatus(CUIDeviceBean& dev);
+    void sigMdfPswdFinished(bool anySucceeded, QString newPassword, ULONG devType);
+    void sigBasicAdvResult(bool succeeded);
+    void sigOSDResult(ULONG kind, bool succeeded);
+    void sigCaptureModeResult(bool succeeded);
+    void sigCopyParametersResult(ULONG succeeded, ULONG failed);
+    /// Kind: 0 note, 2 error.
+    void sigExportEnd(QString message, ULONG kind);
+    void sigDevCfgMdfIPResult(CBatchEditNetAddrBean& row);
+    void sigServerExportResult(bool succeeded, CUIDeviceBean& dev, void* record = nullptr, int online = -1);
+    void sigGetCfgInfoFinish(QList<CUIDeviceBean>& devs);
+
+    // Owners connect these, but no operation has anything to say through them.
+    void sigConfigFinished();
+    void sigDstCfgResult(bool succeeded);
+    void sigXWUpProgress(int percent);
+    void sigGetAduCfgInfoFinish(QList<CUIDeviceBean>& devs);
+    void sigPortandNetResult();
+    void sigshowWaitDlg();
+    void sigImportEnd(QString message, ULONG kind);
+    void sigImportEnd(QString message, ULONG kind, KAVRIX_OSD_CONTENT_STYLE_S& style,
+                      KAVRIX_OSD_CONTENT_S& content);
+    void sigDevResetFinished(QList<CUIDeviceBean>& devs);
+
+public slots:
+    // Restart and defaults
+    void onReadyRebootDevice(CUIDeviceBean& dev);
+    void onReadyResetDevice(ULONG mode, CUIDeviceBean& dev);
+
+    // Address and password
+    void onModifyDevIP(void* networkCards, CUIDeviceBean& dev);
+    void onReadyBasicModifyIP(QList<CBatchEditNetAddrBean>& rows, bool byNetworkCard);
+    void slotModifyDHCP(CUIDeviceBean& dev);
+    void slotExportMdfIpConfig(QString path, QList<CUIDeviceBean>& devs);
+    void slotGetCfgInfo(QList<CUIDeviceBean>& devs);
+    void onReadyModifyPswd(QString newPassword, CUIDeviceBean& dev);
+    void onReadyModifyPswd(QString newPassword, QString email, CUIDeviceBean& dev);
+
+    // Time, network services, storage
+    void onReadyModifyTime(ULONG kind, void* times, CUIDeviceBean& dev);
+    void onReadyModifyNet(ULONG kind, void* record, CUIDeviceBean& dev);
+    void onReadyModifySNMP(void* snmp, CUIDeviceBean& dev);
+    void onReadyModifyOnvif(int authMode, CUIDeviceBean& dev);
+    void onReadyModifyStorage(void* policy, CUIDeviceBean& dev);
+    void onReadySDStorageFormat(CUIDeviceBean& dev);
+
+    // Diagnosis and configuration files
+    void onReadyDeviceMtn(ULONG kind, QString path, CUIDeviceBean& dev);
+    void onReadyDeviceMtn(QString file, QString key, CUIDeviceBean& dev);
+    void onReadyDeviceMtnExport(QString folder, CUIDeviceBean& dev);
+    void onReadyDeviceMtnExport(QString folder, QString key, CUIDeviceBean& dev);
+
+    // Display controllers, intercom, servers
+    void slotReadyModifyXWCfg(QList<CUIDeviceBean>& devs);
+    void slotConfigRelation(CUIDeviceBean& dev);
+    void onReadyExportServerCfg(CUIDeviceBean& dev);
+    void onReadyImportServerCfg(CUIDeviceBean& dev, void* servers);
+
+    // Channels: image, scene, encoding
+    void onReadyModifyImage(ULONG kind, void* record, CUIDeviceBean& dev, void* capability);
+    void onReadyModifyScene(void* scenes, CUIDeviceBean& dev);
+    void onReadyModifyEncode(void* streams, CUIDeviceBean& dev);
+    void onReadyModifyCaptureMode(void* captureMode, CUIDeviceBean& dev);
+    void onSetEncodeAndMode(void* captureMode, void* streams, CUIDeviceBean& dev);
+
+    // Channels: on-screen display and names
+    void onReadyModifyOSD(ULONG kind, void* record, CUIDeviceBean& dev);
+    void onReadyModifyOSD(void* content, void* style, CUIDeviceBean& dev);
+    void onReadyModifyOSDPic(QString file, CUIDeviceBean& dev);
+    void slotExportOSDCfg(QString path, QList<CUIDeviceBean>& devs);
+    void slotImportOSDCfg(CUIDeviceBean& dev, KAVRIX_OSD_CONTENT_S& content,
+                          KAVRIX_OSD_CONTENT_STYLE_S& style);
+    void slotExportDevName(QString path, QList<CUIDeviceBean>& devs);
+    void slotImportDevName(CUIDeviceBean& dev);
+
+    // Channels: audio, motion, intelligent server, copies
+    void onReadyModifyAudio(void* audio, CUIDeviceBean& dev);
+    void onReadyModifyServer(void* server, CUIDeviceBean& dev);
+    void onReadyModifyMotion(void* grid, void* schedule, void* linkage, CUIDeviceBean& dev);
+    void onReadyModifyMotion(void* mode, void* areas, void* grid, void* interval, void* schedule,
+                             CUIDeviceBean& dev);
+    void slotMotionMode(void* mode);
+    void slotCfgChnTotalNum(int total);
+    void onReadyCopyCfg(QList<CUIDeviceBean>& channels, QMap<ULONG, void*> groups,
+                        QMap<ULONG, void*> capabilities);
+
+private:
+    /// Starts the operation on the device, or lets it wait for its turn.
+    void run(const CUIDeviceBean& dev, DeviceOperation operation);
+    /// One task for a whole request, beside the limits. The report says whether the work ran.
+    void runAside(std::function<void()> work, std::function<void(bool worked)> report);
+
+    CWorkScheduler m_scheduler;
+};

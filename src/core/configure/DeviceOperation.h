@@ -1,0 +1,44 @@
+#pragma once
+
+#include "configure/CWorkScheduler.h"
+#include "model/CUIDeviceBean.h"
+
+#include <cstring>
+#include <functional>
+#include <memory>
+
+/// One operation on one device, complete with its parameters. CCfgCenterThread::run() carries it out.
+struct DeviceOperation {
+    /// Calls the device and writes the status into the record, on a pool thread.
+    /// Returns the flag that goes out with the result.
+    using Work = std::function<bool(CUIDeviceBean& dev)>;
+    struct Result {
+        bool flag = false;       ///< what the work returned
+        bool othersWait = false; ///< more devices of the same group wait for their turn
+    };
+
+    DeviceOperation(Work deviceWork, int statusIfDropped = OPERATE_STATUS_OPERATE_FAILED)
+        : work(std::move(deviceWork)), droppedStatus(statusIfDropped)
+    {
+    }
+
+    Work work;
+    int droppedStatus; ///< what the device ends with when the engine stops before its turn
+    int runningStatus = OPERATE_STATUS_NONE; ///< announced before the work starts
+    CWorkScheduler::Rule rule = CWorkScheduler::Shared;
+    int group = 0; ///< a CCfgCenterThread::Group, for operations whose devices are waited for together
+
+    /// Takes the place of sigFinishedResult.
+    std::function<void(CUIDeviceBean& dev, const Result& result)> report;
+    /// Follows when no device of the group is left, with the flag of the one that reported last.
+    std::function<void(bool flag)> groupEnd;
+};
+
+/// The sender's record as it is now. Workers share the copy; nobody changes it any more.
+template <typename Record>
+std::shared_ptr<const Record> copyRecord(const void* record)
+{
+    auto copy = std::make_shared<Record>();
+    std::memcpy(copy.get(), record, sizeof(Record));
+    return copy;
+}
