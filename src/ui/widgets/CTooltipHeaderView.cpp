@@ -1,0 +1,28 @@
+#include "CTooltipHeaderView.h"
+
+#include <QMouseEvent>
+#include <QToolTip>
+
+CTooltipHeaderView::CTooltipHeaderView(Qt::Orientation orientation, QWidget* parent)
+    : QHeaderView(orientation, parent)
+{
+    setMouseTracking(true);
+}
+
+void CTooltipHeaderView::mouseMoveEvent(QMouseEvent* event)
+{
+    const int section = logicalIndexAt(event->pos());
+    if (section >= 0 && section < count() && model()) {
+        const QModelIndex cell = model()->index(0, section);
+        QToolTip::showText(QCursor::pos(), cell.data(Qt::UserRole + 4).toString(), this);
+    }
+    QHeaderView::mouseMoveEvent(event);
+}
+
+void CTooltipHeaderView::leaveEvent(QEvent* event)
+{
+    QHeaderView::leaveEvent(event);
+    QToolTip::hideText();
+}
+
+#include "moc_CTooltipHeaderView.cpp"

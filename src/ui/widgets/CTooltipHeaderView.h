@@ -1,0 +1,16 @@
+#pragma once
+
+#include <QHeaderView>
+
+/// Table header with a tooltip for each section: the model's text for row 0 under Qt::UserRole + 4.
+class CTooltipHeaderView : public QHeaderView
+{
+    Q_OBJECT
+
+public:
+    explicit CTooltipHeaderView(Qt::Orientation orientation, QWidget* parent = nullptr);
+
+protected:
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void leaveEvent(QEvent* event) override;
+};

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <QRect>
+#include <QTableView>
+#include <QVector>
+
+/// Base of every device and record table: whole rows are selected, the checks of column 0 follow the
+/// selection, and one column holds a band of icon buttons.
+///
+/// The delegate paints the buttons and tells the view where their band lies. A derived table names its
+/// buttons in four hooks, and can leave the arithmetic to inBtnBand(), btnPositionAt() and hoverBtn().
+class CVTTableView : public QTableView
+{
+    Q_OBJECT
+
+public:
+    static constexpr int BtnSize = 24;
+    static constexpr int BtnPitch = 32; ///< from one button's left edge to the next
+
+    explicit CVTTableView(QWidget* parent = nullptr);
+    ~CVTTableView() override;
+
+    /// How many buttons the operation column holds; gives the band its width.
+    void setOperationBtnCount(int count);
+    /// Sorts the model by the column, too.
+    void setSortIndicator(int column);
+    void setSortIndicator(int column, Qt::SortOrder order);
+    void setCheckable(bool checkable);
+    bool isCheckable() const { return m_bCheckable; }
+
+    /// Where the button band of the row was painted.
+    void setOptRect(const QRect& rect, const QModelIndex& index);
+    void setRowMark(qint64 value, const QModelIndex& index);
+    /// No button is under the mouse any more.
+    void resetBtnHover();
+
+    /// Image of a button; the active one when the button is under the mouse. Empty for an unknown button.
+    virtual QString btnIconPath(int row, int btnId) = 0;
+    /// Ground of a button, such as "#58A1F4" under the mouse; empty for none.
+    virtual QString btnTextColor(int row, int btnId) = 0;
+
+public slots:
+    void onHeaderClicked(int section);
+    /// Shows the cell's text as a tooltip; derived tables connect it to entered().
+    void showToolTip(const QModelIndex& index);
+
+signals:
+    /// The mouse is over no cell.
+    void mouse_over_reset();
+
+protected:
+    /// A left press on a cell outside column 0, after the checks have followed the selection.
+    virtual void btnPressed(int x, int y, const QModelIndex& index) = 0;
+    /// The mouse moved over a cell.
+    virtual void btnHovered(int x, int y, const QModelIndex& index) = 0;
+
+    /// True inside the button band of the row, gaps between the buttons included.
+    bool inBtnBand(int x, int y, const QModelIndex& index) const;
+    /// Position of the button at x, counted from the left; -1 beside the band and in its gaps.
+    int btnPositionAt(int x, const QModelIndex& index) const;
+    /// Id of the row's button under the mouse, 0 for none.
+    int hoveredBtn(int row) const { return m_arrHoverBtn.value(row, 0); }
+    /// Makes the button the one under the mouse: its look, the hand cursor and, unless empty, its tooltip.
+    void hoverBtn(int hoverId, const QString& toolTip, const QModelIndex& index);
+    QRect optRect(int row) const { return m_arrOptRect.value(row); }
+    qint64 rowMark(int row) const { return m_arrRowMark.value(row, -1); }
+
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void leaveEvent(QEvent* event) override;
+
+    bool m_bCheckable = true;
+    bool m_bArrowCursor = true; ///< cleared while the hand cursor shows
+    int m_nHoverRow = 0;        ///< the only row that can have a button under the mouse
+    int m_nBtnCount = 0;
+    int m_nBtnWidth = 0; ///< width of the button band
+
+private:
+    /// The cell beside the checks that a left press or release was meant for; invalid for anything else.
+    QModelIndex dataCellAt(QMouseEvent* event);
+    /// Checks exactly the rows that are selected.
+    void checkSelectedRows();
+
+    // One entry per model row that was ever painted or hovered.
+    QVector<QRect> m_arrOptRect;
+    QVector<int> m_arrHoverBtn;
+    QVector<qint64> m_arrRowMark;
+};

@@ -1,0 +1,59 @@
+#include "CWaitDlg.h"
+
+#include <QCloseEvent>
+#include <QLabel>
+#include <QMovie>
+#include <QPainter>
+#include <QVBoxLayout>
+
+CWaitDlg::CWaitDlg(QWidget* parent) : QDialog(parent)
+{
+    setObjectName(QStringLiteral("CWaitDlg"));
+    setFixedSize(400, 200);
+
+    auto* text = new QLabel(tr("Processing... Please wait."), this);
+    text->setObjectName(QStringLiteral("oTextLabel"));
+    text->setMaximumHeight(40);
+    text->setAlignment(Qt::AlignHCenter | Qt::AlignBottom);
+    text->setWordWrap(true);
+    auto* picture = new QLabel(this);
+    picture->setObjectName(QStringLiteral("oGifLabel"));
+    picture->setAlignment(Qt::AlignCenter);
+    auto* layout = new QVBoxLayout(this);
+    layout->addWidget(text);
+    layout->addWidget(picture);
+
+    setAttribute(Qt::WA_DeleteOnClose);
+    setAttribute(Qt::WA_TranslucentBackground);
+    setWindowFlags(Qt::Dialog | Qt::FramelessWindowHint);
+
+    auto* movie = new QMovie(QStringLiteral(":/gif/loading.gif"), QByteArray(), this);
+    picture->setMovie(movie);
+    movie->start();
+    text->hide();
+}
+
+// Stays where its opener puts it: QDialog would centre it.
+void CWaitDlg::showEvent(QShowEvent*)
+{
+}
+
+void CWaitDlg::keyPressEvent(QKeyEvent* event)
+{
+    event->ignore();
+}
+
+void CWaitDlg::paintEvent(QPaintEvent*)
+{
+    QPainter painter(this);
+    painter.setCompositionMode(QPainter::CompositionMode_Source);
+    painter.fillRect(rect(), Qt::transparent);
+}
+
+// QDialog would reject, and its owner would take that for the user's answer.
+void CWaitDlg::closeEvent(QCloseEvent* event)
+{
+    event->accept();
+}
+
+#include "moc_CWaitDlg.cpp"

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QDialog>
+
+/// The turning ring alone, without frame or ground. Only the window that opened it can close it.
+class CWaitDlg : public QDialog
+{
+    Q_OBJECT
+
+public:
+    explicit CWaitDlg(QWidget* parent = nullptr);
+
+protected:
+    void showEvent(QShowEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+    void closeEvent(QCloseEvent* event) override;
+};

@@ -1,0 +1,150 @@
+#include "TipInfo.h"
+
+#include <QEvent>
+#include <QFrame>
+#include <QGuiApplication>
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QScreen>
+#include <QStyle>
+#include <QTimer>
+#include <QVBoxLayout>
+
+namespace
+{
+constexpr int ShowTime = 3000;
+constexpr int Height = 50;
+constexpr int TextWidth = 240;
+constexpr int ExtraLineHeight = 20;
+
+struct Look {
+    const char* state; ///< what the style sheet selects on
+    const char* icon;
+};
+
+Look lookOf(int kind)
+{
+    switch (kind) {
+    case TipInfo::Success:
+        return {"success", ":/images/tip_succeed.png"};
+    case TipInfo::Error:
+        return {"error", ":/images/tip_error.png"};
+    case TipInfo::Warning:
+        return {"warning", ":/images/tip_warning.png"};
+    default:
+        return {"tip", ":/images/tip_info.png"};
+    }
+}
+
+void setState(QWidget* widget, const char* state)
+{
+    widget->setProperty("state", QString::fromLatin1(state));
+    widget->style()->unpolish(widget);
+    widget->style()->polish(widget);
+}
+} // namespace
+
+TipInfo* TipInfo::getInstance()
+{
+    static auto* toast = new TipInfo(nullptr);
+    return toast;
+}
+
+TipInfo::TipInfo(QWidget* parent)
+    : QWidget(parent), m_frame(new QFrame(this)), m_icon(new QLabel(m_frame)), m_message(new QLabel(m_frame)),
+      m_hideTimer(new QTimer(this))
+{
+    setObjectName(QStringLiteral("TipInfo"));
+    resize(300, Height);
+    setMinimumSize(140, 40);
+    auto* outer = new QVBoxLayout(this);
+    outer->setContentsMargins(0, 0, 0, 0);
+    outer->addWidget(m_frame);
+
+    m_frame->setObjectName(QStringLiteral("TipInfoFrame"));
+    m_icon->setFixedSize(24, 24);
+    m_message->setObjectName(QStringLiteral("TipInfoLabel"));
+    m_message->setWordWrap(true);
+    m_message->setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+    m_message->setMinimumSize(TextWidth, 32);
+    m_message->setMaximumWidth(TextWidth);
+    m_message->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
+    auto* row = new QHBoxLayout(m_frame);
+    row->setContentsMargins(14, 0, 14, 0);
+    row->setSpacing(8);
+    row->addWidget(m_icon);
+    row->addWidget(m_message);
+
+    // A toast must not take the keyboard from the window it reports to.
+    setWindowFlags(Qt::Tool | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint |
+                   Qt::WindowDoesNotAcceptFocus);
+    setAttribute(Qt::WA_ShowWithoutActivating);
+    setAttribute(Qt::WA_TranslucentBackground);
+
+    m_hideTimer->setInterval(ShowTime);
+    connect(m_hideTimer, &QTimer::timeout, this, &TipInfo::slotTimeout);
+    connect(this, &TipInfo::sigAdjustSize, this, &TipInfo::slotAdjustSize);
+
+    m_message->adjustSize();
+    m_messageHeight = m_message->height();
+}
+
+void TipInfo::showTip(int kind, const QString& text)
+{
+    m_hideTimer->start();
+    const Look look = lookOf(kind);
+    setState(m_frame, look.state);
+    setState(m_message, look.state);
+    m_icon->setPixmap(QPixmap(QString::fromLatin1(look.icon)));
+    m_placedSize = size();
+    placeAtAnchor();
+    m_message->setText(text);
+    emit sigAdjustSize();
+}
+
+void TipInfo::slotTimeout()
+{
+    m_hideTimer->stop();
+    hide();
+    resize(width(), Height);
+    m_message->resize(m_message->width(), m_messageHeight);
+}
+
+void TipInfo::slotAdjustSize()
+{
+    const QFontMetrics metrics(m_message->font());
+    const int extraLines = metrics.horizontalAdvance(m_message->text()) / TextWidth;
+    if (metrics.height() * (extraLines + 1) >= m_message->height())
+        resize(width(), height() + ExtraLineHeight * extraLines);
+    // Words that don't fit break early, so a text can need a line more than its length tells.
+    const int needed = m_message->heightForWidth(TextWidth);
+    if (needed > height())
+        resize(width(), needed);
+    show();
+}
+
+void TipInfo::placeAtAnchor()
+{
+    QRect anchor = QGuiApplication::primaryScreen()->availableGeometry();
+    if (m_pParentWidget) {
+        m_pParentWidget->installEventFilter(this);
+        anchor = m_pParentWidget->frameGeometry();
+    }
+    move(anchor.left() + anchor.width() / 2 - m_placedSize.width() / 2,
+         anchor.top() + anchor.height() / 4 - m_placedSize.height() / 2);
+}
+
+bool TipInfo::eventFilter(QObject* watched, QEvent* event)
+{
+    if (watched == m_pParentWidget && isVisible()) {
+        const QEvent::Type type = event->type();
+        if (type == QEvent::Move || type == QEvent::Resize)
+            placeAtAnchor();
+        else if (type == QEvent::Hide ||
+                 (type == QEvent::WindowStateChange && m_pParentWidget->isMinimized()))
+            slotTimeout();
+    }
+    return QWidget::eventFilter(watched, event);
+}
+
+#include "moc_TipInfo.cpp"

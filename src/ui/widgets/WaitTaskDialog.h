@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QDialog>
+
+class TaskThread;
+class WaitWidget;
+
+/// Dialog that covers itself while a task runs.
+class WaitTaskDialog : public QDialog
+{
+    Q_OBJECT
+
+public:
+    explicit WaitTaskDialog(QWidget* parent = nullptr);
+    ~WaitTaskDialog() override;
+
+    void setShowWaiting(bool show) { m_showWaiting = show; }
+    void showWaiting(bool show);
+    /// Takes the task over. One runs at a time: a second one is deleted unrun.
+    void StartTask(TaskThread* task);
+
+protected:
+    /// The task is done and still alive.
+    virtual void OnTaskEnd(int result, TaskThread* task);
+    void showEvent(QShowEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+
+private slots:
+    void OnTaskFinished();
+
+private:
+    TaskThread* m_task = nullptr;
+    WaitWidget* m_overlay;
+    bool m_showWaiting = true;
+};

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <QList>
+#include <QPointer>
+#include <QWidget>
+
+class TaskThread;
+class WaitWidget;
+
+/// Widget that covers itself, or every open widget of its kind, while a task runs.
+class WaitTaskWidget : public QWidget
+{
+    Q_OBJECT
+
+public:
+    WaitTaskWidget(QWidget* parent, bool coverAllWindows, bool showStopBtn);
+    ~WaitTaskWidget() override;
+
+    /// Takes the task over. One runs at a time: a second one is deleted unrun.
+    void StartTask(TaskThread* task);
+    void showWaiting(bool show);
+
+protected:
+    /// The task is done and still alive.
+    virtual void OnTaskEnd(int result, TaskThread* task);
+
+private slots:
+    void OnTaskFinished();
+
+private:
+    void cover(bool showStopBtn);
+
+    TaskThread* m_task = nullptr;
+    WaitWidget* m_overlay = nullptr;
+    bool m_coverAll;
+    bool m_showStopBtn;
+    QList<QPointer<WaitTaskWidget>> m_coveredWindows;
+};

@@ -1,0 +1,156 @@
+#include "WaitWidget.h"
+
+#include <QCoreApplication>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QMovie>
+#include <QPainter>
+#include <QPushButton>
+
+namespace
+{
+const QColor Shade(0, 0, 0, 120);
+
+/// Keys by which a dialog closes or confirms itself.
+bool endsDialog(const QEvent* event)
+{
+    const int key = static_cast<const QKeyEvent*>(event)->key();
+    return key == Qt::Key_Escape || key == Qt::Key_Return || key == Qt::Key_Enter;
+}
+} // namespace
+
+WaitWidget::WaitWidget(bool showStopBtn, bool showProgress, bool transparentBackground, bool compact)
+    : m_ring(new QLabel(this)), m_percent(new QLabel(this)),
+      m_stopBtn(new QPushButton(tr("Stop Refreshing"), this)),
+      m_movie(new QMovie(QStringLiteral(":/gif/loading.gif"), QByteArray(), this)),
+      m_transparent(transparentBackground), m_compact(compact)
+{
+    setAttribute(Qt::WA_TranslucentBackground);
+    setWindowFlags(Qt::Dialog | Qt::FramelessWindowHint);
+
+    m_ring->setMovie(m_movie);
+    m_movie->jumpToFrame(0);
+
+    m_percent->setObjectName(QStringLiteral("btnProgressLab"));
+    m_percent->setAlignment(Qt::AlignCenter);
+    m_percent->setFixedSize(50, 24);
+    m_percent->setVisible(showProgress);
+
+    m_stopBtn->setObjectName(QStringLiteral("btnStopWaitWidget"));
+    m_stopBtn->setFixedSize(100, 30);
+    m_stopBtn->setVisible(showStopBtn);
+    connect(m_stopBtn, &QPushButton::clicked, this, &WaitWidget::sigStop);
+
+    m_percent->setText(QStringLiteral("1%"));
+    hide();
+}
+
+WaitWidget::~WaitWidget() = default;
+
+void WaitWidget::setParentWidget(QWidget* widget)
+{
+    if (m_covered)
+        m_covered->removeEventFilter(this);
+    setParent(widget);
+    m_covered = widget;
+    m_covered->installEventFilter(this);
+}
+
+void WaitWidget::setStopBtnVisible(bool visible)
+{
+    m_stopBtn->setVisible(visible);
+}
+
+void WaitWidget::setProgressVisible(bool visible)
+{
+    m_percent->setVisible(visible);
+}
+
+void WaitWidget::slotProgress(int percent)
+{
+    if (percent < 1 || percent > 100)
+        return;
+    m_percent->setText(QStringLiteral("%1%").arg(percent));
+    // Clicks and keys have to wait: nobody may start something else in the middle of the caller's work.
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+}
+
+void WaitWidget::showEvent(QShowEvent* event)
+{
+    // The covered widget can have grown since its owner placed the overlay.
+    if (m_covered && !geometry().contains(m_covered->rect()))
+        setGeometry(m_covered->rect());
+    placeChildren();
+    m_movie->start();
+
+    // Keys must not reach the controls that the overlay keeps the mouse from.
+    QWidget* focused = window()->focusWidget();
+    if (m_covered && focused && m_covered->isAncestorOf(focused) && !isAncestorOf(focused) &&
+        focused != this) {
+        m_lastFocus = focused;
+        setFocus();
+    }
+    QWidget::showEvent(event);
+}
+
+void WaitWidget::hideEvent(QHideEvent* event)
+{
+    m_movie->stop();
+    const QWidget* focused = window()->focusWidget();
+    if (m_lastFocus && focused && (focused == this || isAncestorOf(focused)))
+        m_lastFocus->setFocus();
+    m_lastFocus = nullptr;
+    QWidget::hideEvent(event);
+}
+
+void WaitWidget::keyPressEvent(QKeyEvent* event)
+{
+    event->ignore();
+}
+
+void WaitWidget::paintEvent(QPaintEvent*)
+{
+    if (!m_transparent)
+        QPainter(this).fillRect(rect(), Shade);
+}
+
+bool WaitWidget::focusNextPrevChild(bool next)
+{
+    if (!isVisible())
+        return QWidget::focusNextPrevChild(next);
+    if (m_stopBtn->isVisible())
+        m_stopBtn->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    return true;
+}
+
+bool WaitWidget::eventFilter(QObject* watched, QEvent* event)
+{
+    if (watched != m_covered || !isVisible())
+        return QWidget::eventFilter(watched, event);
+
+    switch (event->type()) {
+    case QEvent::Close:
+        event->ignore();
+        return true;
+    case QEvent::KeyPress:
+        return m_covered->isWindow() && endsDialog(event);
+    case QEvent::Resize:
+        setGeometry(m_covered->rect());
+        placeChildren();
+        return false;
+    default:
+        return false;
+    }
+}
+
+void WaitWidget::placeChildren()
+{
+    const int x = width() / 2;
+    const int y = height() / 2;
+    m_ring->adjustSize();
+    m_ring->move(m_compact ? QPoint(x - 30, y - 30) : QPoint(x - 65, y - 70));
+    m_stopBtn->move(x - 60, y + 40);
+    m_percent->move(x - 32, y - 30);
+}
+
+#include "moc_WaitWidget.cpp"
