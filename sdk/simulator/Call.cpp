@@ -42,9 +42,29 @@ int32_t Call::enter(void* login)
     return session ? reach(session->device) : KAVRIX_ERROR_HANDLE;
 }
 
+int32_t Call::leave(void* login)
+{
+    session = site.sessions.find(login);
+    if (!session)
+        return KAVRIX_ERROR_HANDLE;
+    device = session->device;
+    if (const int32_t error = meetFaults())
+        return error;
+    session = nullptr;
+    site.sessions.close(login);
+    site.endCalls(login);
+    return KAVRIX_ERROR_NONE;
+}
+
 int32_t Call::reach(const std::shared_ptr<Device>& wanted)
 {
     device = wanted;
+    const int32_t error = meetFaults();
+    return error ? error : checkDevice();
+}
+
+int32_t Call::meetFaults()
+{
     site.calls.add(m_request.function, m_request.command, m_request.channel);
     if (device)
         device->calls.add(m_request.function, m_request.command, m_request.channel);
@@ -52,15 +72,15 @@ int32_t Call::reach(const std::shared_ptr<Device>& wanted)
     faults = site.faults.meet(device.get(), m_request);
     for (const Fault& fault : faults) {
         if (fault.drops && device)
-            site.drop(device, fault.offline);
+            site.drop(*device, fault.offline);
         if (fault.delay > 0 && !wait(randomBetween(fault.delay, fault.longestDelay)))
             return KAVRIX_ERROR_HANDLE;
         if (fault.silent)
-            return wait(site.callTimeOut) ? KAVRIX_ERROR_TIMEOUT : KAVRIX_ERROR_HANDLE;
+            return timeOut();
         if (fault.code)
             return fault.code;
     }
-    return checkDevice();
+    return KAVRIX_ERROR_NONE;
 }
 
 int32_t Call::take(double seconds, double limit)
@@ -81,6 +101,11 @@ int32_t Call::checkDevice()
     // A restarting device refuses at once; where nobody answers, the caller waits in vain.
     if (device && device->presence == Device::Restarting)
         return KAVRIX_ERROR_TIMEOUT;
+    return timeOut();
+}
+
+int32_t Call::timeOut()
+{
     return wait(site.callTimeOut) ? KAVRIX_ERROR_TIMEOUT : KAVRIX_ERROR_HANDLE;
 }
 
@@ -109,6 +134,8 @@ int32_t Call::finish(int32_t error)
 int32_t onDevice(void* login, const Request& request, const std::function<int32_t(Call&)>& work)
 {
     Call call(request);
-    const int32_t error = call.enter(login);
+    int32_t error = call.enter(login);
+    if (!error && request.size && !request.answer)
+        error = KAVRIX_ERROR_PARAMETER;
     return call.finish(error ? error : work(call));
 }

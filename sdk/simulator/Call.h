@@ -17,11 +17,15 @@ public:
 
     /// Finds the session and reaches its device.
     int32_t enter(void* login);
+    /// Ends the session and the calls that still run on it.
+    int32_t leave(void* login);
     /// Counts the call, meets the faults that wait for it and makes sure that the device answers.
     /// A null device is an address where nobody is: that takes the time-out.
     int32_t reach(const std::shared_ptr<Device>& device);
     /// The device is busy for so long. Fails when it vanishes, the caller logs out or the limit passes first.
     int32_t take(double seconds, double limit = 1e9);
+    /// Nobody answers.
+    int32_t timeOut();
     /// Does something that needs no device, such as reading a file, without holding up the others.
     template <class Work>
     auto outside(Work work)
@@ -43,6 +47,7 @@ public:
 
 private:
     friend class Site;
+    int32_t meetFaults();
     int32_t checkDevice();
     bool wait(double seconds);
 
@@ -52,7 +57,15 @@ private:
     bool m_ended = false;
 };
 
-/// A whole call on a logged-in device. The work runs with the site locked and returns an error.
+/// A request whose answer goes into the caller's record.
+template <class Record>
+Request answerIn(const char* function, Record* record, int command = 0, int channel = -1)
+{
+    return {function, command, channel, {}, record, int(sizeof *record)};
+}
+
+/// A whole call on a logged-in device. The work runs with the site locked and returns an error; it is not
+/// done when the caller has given no record for the answer.
 int32_t onDevice(void* login, const Request& request, const std::function<int32_t(Call&)>& work);
 
 void setLastError(int32_t error);

@@ -3,6 +3,8 @@
 #include "Capabilities.h"
 #include "Device.h"
 #include "KavrixSDK.h"
+#include "RecordRules.h"
+#include "Site.h"
 
 #include <algorithm>
 #include <iterator>
@@ -81,8 +83,9 @@ int readRecord(Device& device, int channel, int command, QByteArray& record)
     QByteArray kept = device.records.value(kind->read, place);
     if (kept.isEmpty())
         kept = defaultRecord(device, place, kind->read);
+    const QByteArray question = record;
     record = kept.leftJustified(kind->size, '\0', true);
-    return KAVRIX_ERROR_NONE;
+    return completeRecord(device, place, kind->read, question, record);
 }
 
 int writeRecord(Device& device, int channel, int command, const QByteArray& record)
@@ -95,6 +98,12 @@ int writeRecord(Device& device, int channel, int command, const QByteArray& reco
         return KAVRIX_ERROR_CHANNEL;
     if (record.size() != kind->size)
         return KAVRIX_ERROR_PARAMETER;
-    device.records.set(kind->read, place, record);
+    QByteArray kept = record;
+    const int error = obeyRecord(device, place, kind->write, kept);
+    if (error)
+        return error;
+    if (!kept.isEmpty())
+        device.records.set(kind->read, place, kept);
+    Site::instance().changed(device);
     return KAVRIX_ERROR_NONE;
 }

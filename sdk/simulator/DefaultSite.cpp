@@ -13,6 +13,9 @@
 //   neverLogsIn      answers a discovery, but no login
 //   keepsLoginPort   a new HTTP port doesn't move the port for logins
 //   factoryAddress   where a factory reset leads
+//   dhcpAddress      what it gets when it is switched to DHCP; otherwise it keeps its address
+//   captureModeRestarts   a new capture mode restarts it
+//   restartTakes     seconds
 //   fileKeys         false: configuration files can't be protected
 //   upgradeEnds      the state that ends every upgrade, such as 5; 0: none ever does
 //   cloud            "online" (the usual), "offline" or "none"

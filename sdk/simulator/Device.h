@@ -28,7 +28,7 @@ struct Channel {
 
 /// One simulated device: an identity, a clock and the records written into it. Texts are UTF-8.
 /// Devices are read and changed with the site locked.
-struct Device {
+struct Device : std::enable_shared_from_this<Device> {
     Device();
     ~Device();
 
@@ -51,8 +51,15 @@ struct Device {
     int port = 80;
     QByteArray userName = "admin";
     QByteArray password = "870293";
-    quint32 factoryAddress = 0;
-    bool local = true; ///< answers an automatic search; otherwise only one for its addresses
+    quint32 nextAddress = 0; ///< while it changes its address
+    bool local = true;       ///< answers an automatic search; otherwise only one for its addresses
+
+    struct {
+        quint32 address = 0;
+        int port = 80;
+        QByteArray name;
+        int timeZone = 0;
+    } factory; ///< what restoring leads back to
 
     // What it keeps
     RecordTable records;

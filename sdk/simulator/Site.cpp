@@ -3,6 +3,7 @@
 #include "Address.h"
 #include "Call.h"
 #include "Device.h"
+#include "DeviceState.h"
 #include "SiteFile.h"
 #include "SiteState.h"
 
@@ -51,6 +52,23 @@ void Site::load(const QJsonObject& site)
 
     m_settings = site;
     m_devices = makeDevices(site);
+    indexAddresses();
+}
+
+void Site::restore(const QJsonObject& kept)
+{
+    for (const std::shared_ptr<Device>& device : m_devices) {
+        const QJsonObject state = kept.value(QString::fromUtf8(device->serial)).toObject();
+        if (!state.isEmpty()) {
+            applyIdentity(*device, state.value("identity").toObject());
+            applySettings(*device, state.value("settings").toObject());
+        }
+    }
+    indexAddresses();
+}
+
+void Site::indexAddresses()
+{
     m_byAddress.clear();
     m_byAddress.reserve(m_devices.size());
     for (const std::shared_ptr<Device>& device : m_devices)
@@ -74,19 +92,40 @@ std::shared_ptr<Device> Site::findSerial(const QByteArray& serial) const
 
 bool Site::isTaken(quint32 address, const Device& device) const
 {
-    const auto [begin, end] = m_byAddress.equal_range(address);
-    return std::any_of(begin, end, [&device](const auto& entry) { return entry.second.get() != &device; });
+    return std::any_of(m_devices.begin(), m_devices.end(), [address, &device](const auto& other) {
+        return other.get() != &device && (other->address == address || other->nextAddress == address);
+    });
 }
 
-void Site::move(const std::shared_ptr<Device>& device, quint32 address, int port)
+void Site::move(Device& device, quint32 address, int port)
 {
-    const auto [begin, end] = m_byAddress.equal_range(device->address);
+    const std::shared_ptr<Device> moved = device.shared_from_this();
+    const auto [begin, end] = m_byAddress.equal_range(device.address);
     m_byAddress.erase(
-        std::find_if(begin, end, [&device](const auto& entry) { return entry.second == device; }));
-    device->address = address;
-    device->port = port;
-    m_byAddress.emplace(address, device);
-    changed(*device);
+        std::find_if(begin, end, [&moved](const auto& entry) { return entry.second == moved; }));
+    device.address = address;
+    device.port = port;
+    m_byAddress.emplace(address, moved);
+    changed(device);
+}
+
+int Site::readdress(Device& device, quint32 address, quint32 subnetMask, quint32 gateway)
+{
+    if (!address)
+        return KAVRIX_ERROR_PARAMETER;
+    if (address != device.address && isTaken(address, device))
+        return KAVRIX_ERROR_ADDRESS_IN_USE;
+    device.nextAddress = address;
+    later(1, [this, moved = device.shared_from_this(), address, subnetMask, gateway] {
+        // A later change has overtaken this one.
+        if (moved->nextAddress != address)
+            return;
+        moved->nextAddress = 0;
+        moved->subnetMask = subnetMask;
+        moved->gateway = gateway;
+        move(*moved, address, moved->port);
+    });
+    return KAVRIX_ERROR_NONE;
 }
 
 void Site::later(double seconds, std::function<void()> event)
@@ -94,18 +133,19 @@ void Site::later(double seconds, std::function<void()> event)
     m_agenda.emplace(time.now() + seconds, std::move(event));
 }
 
-void Site::restart(const std::shared_ptr<Device>& device)
+void Site::restart(Device& device)
 {
-    ++device->starts;
-    device->presence = Device::Restarting;
-    later(device->traits.value("restartTakes").toDouble(8), [device] { device->presence = Device::Present; });
+    ++device.starts;
+    device.presence = Device::Restarting;
+    later(device.traits.value("restartTakes").toDouble(8),
+          [back = device.shared_from_this()] { back->presence = Device::Present; });
 }
 
-void Site::drop(const std::shared_ptr<Device>& device, double seconds)
+void Site::drop(Device& device, double seconds)
 {
-    device->presence = Device::Gone;
+    device.presence = Device::Gone;
     if (seconds >= 0)
-        later(seconds, [device] { device->presence = Device::Present; });
+        later(seconds, [back = device.shared_from_this()] { back->presence = Device::Present; });
 }
 
 void Site::changed(const Device& device)

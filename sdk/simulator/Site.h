@@ -36,20 +36,24 @@ public:
     // Devices
     /// Replaces all devices, and with them sessions, faults, counts and what was to happen.
     void load(const QJsonObject& site);
+    /// What the devices were like when the program last ended, by serial number.
+    void restore(const QJsonObject& kept);
     const std::vector<std::shared_ptr<Device>>& devices() const { return m_devices; }
     std::shared_ptr<Device> find(quint32 address, int port) const;
     std::shared_ptr<Device> findSerial(const QByteArray& serial) const;
-    /// Another device than this one answers at the address.
+    /// Another device than this one has the address, or is about to.
     bool isTaken(quint32 address, const Device& device) const;
-    void move(const std::shared_ptr<Device>& device, quint32 address, int port);
+    void move(Device& device, quint32 address, int port);
     const QJsonObject& settings() const { return m_settings; }
 
     // What happens to them
     void later(double seconds, std::function<void()> event);
-    /// Sessions and streams end; for a few seconds nobody answers.
-    void restart(const std::shared_ptr<Device>& device);
+    /// Sessions and streams are lost; for a few seconds nobody answers.
+    void restart(Device& device);
     /// Away without a word, for good when the seconds are negative.
-    void drop(const std::shared_ptr<Device>& device, double seconds);
+    void drop(Device& device, double seconds);
+    /// After a second the device answers at its new address alone. Returns a KAVRIX_ERROR_E.
+    int readdress(Device& device, quint32 address, quint32 subnetMask, quint32 gateway);
     /// What the device keeps has changed and is to outlive the program.
     void changed(const Device& device);
 
@@ -61,8 +65,9 @@ public:
     SimulatedTime time;
     Sessions sessions;
     Faults faults;
-    bool forTests = false; ///< loaded by SiteControl: no files, no matter what the program calls
-    bool closed = false;   ///< since KAVRIX_Cleanup() every call fails
+    bool forTests = false;  ///< loaded by SiteControl: no files, no matter what the program calls
+    bool isLasting = false; ///< what devices keep outlives the program
+    bool closed = false;    ///< since KAVRIX_Cleanup() every call fails
     double callTimeOut = 10;
     double fileTimeOut = 300;
 
@@ -84,6 +89,7 @@ public:
 
 private:
     Site();
+    void indexAddresses();
 
     std::mutex m_mutex;
     QJsonObject m_settings;

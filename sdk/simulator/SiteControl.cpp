@@ -122,7 +122,7 @@ void DeviceControl::shiftClock(qint64 seconds)
 
 void DeviceControl::drop(double seconds)
 {
-    locked([&](Site& site) { site.drop(m_device, seconds); });
+    locked([&](Site& site) { site.drop(*m_device, seconds); });
 }
 
 bool SiteControl::load(const QString& site)

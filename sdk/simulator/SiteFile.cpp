@@ -64,7 +64,6 @@ static std::shared_ptr<Device> makeDevice(const QJsonObject& json, const QJsonOb
 {
     auto device = std::make_shared<Device>();
     device->address = address;
-    device->factoryAddress = address;
     device->port = json.value("port").toInt(80);
     device->type = json.value("type").toInt(1);
     device->model = textOf(json, "model", "IPC-R4");
@@ -87,6 +86,8 @@ static std::shared_ptr<Device> makeDevice(const QJsonObject& json, const QJsonOb
     device->clock.timeZone = json.value("timeZone").toInt(device->clock.timeZone);
     device->channels = makeChannels(json.value("channels"), *device, serials);
     device->traits = traits;
+    const quint32 given = addressNumber(textOf(traits, "factoryAddress"));
+    device->factory = {given ? given : address, device->port, device->name, device->clock.timeZone};
     return device;
 }
 
@@ -115,6 +116,7 @@ std::vector<std::shared_ptr<Device>> makeDevices(const QJsonObject& site)
         for (int n = 1, count = json.value("count").toInt(); n <= count; ++n, address = nextHost(address)) {
             devices.push_back(makeDevice(json, traits, address, serials));
             devices.back()->name = QByteArray(name).replace("%n", QByteArray::number(n));
+            devices.back()->factory.name = devices.back()->name;
         }
     }
     return devices;

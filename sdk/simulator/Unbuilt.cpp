@@ -8,84 +8,6 @@ static int32_t unbuilt()
     return 0;
 }
 
-int32_t KAVRIX_SetLogPath(const char*)
-{
-    return 1;
-}
-int32_t KAVRIX_Init(void)
-{
-    return 1;
-}
-int32_t KAVRIX_Cleanup(void)
-{
-    return 1;
-}
-int32_t KAVRIX_SetRevTimeOut(const KAVRIX_REV_TIMEOUT_S*)
-{
-    return unbuilt();
-}
-int32_t KAVRIX_SetDiscoveryCallBack(void (*)(const KAVRIX_DISCOVERY_S* answer, void* user), void*)
-{
-    return unbuilt();
-}
-int32_t KAVRIX_Discovery(const char*, const char*)
-{
-    return unbuilt();
-}
-int32_t KAVRIX_SetExceptionCallBack(void (*)(void* login, int32_t type, void* exception, void* user), void*)
-{
-    return unbuilt();
-}
-int32_t KAVRIX_SetConnectTime(int32_t, int32_t)
-{
-    return unbuilt();
-}
-void* KAVRIX_Login_V30(const KAVRIX_LOGIN_S*, KAVRIX_LOGIN_RESULT_S*)
-{
-    unbuilt();
-    return nullptr;
-}
-void* KAVRIX_Login(const char*, uint16_t, const char*, const char*, KAVRIX_DEVICE_INFO_S*)
-{
-    unbuilt();
-    return nullptr;
-}
-int32_t KAVRIX_Logout(void*)
-{
-    return unbuilt();
-}
-int32_t KAVRIX_GetDeviceInfo(void*, KAVRIX_DEVICE_INFO_S*)
-{
-    return unbuilt();
-}
-int32_t KAVRIX_GetDeviceBaseInfo(void*, KAVRIX_DEVICE_BASE_INFO_S*)
-{
-    return unbuilt();
-}
-int32_t KAVRIX_ModifyDeviceName(void*, const char*)
-{
-    return unbuilt();
-}
-int32_t KAVRIX_ModifyPassword(void*, const KAVRIX_MODIFY_PASSWORD_S*)
-{
-    return unbuilt();
-}
-int32_t KAVRIX_ModifyDeviceAddr(const KAVRIX_MODIFY_ADDRESS_S*)
-{
-    return unbuilt();
-}
-int32_t KAVRIX_GetDevConfig(void*, int32_t, int32_t, void*, int32_t, int32_t*)
-{
-    return unbuilt();
-}
-int32_t KAVRIX_SetDevConfig(void*, int32_t, int32_t, void*, int32_t)
-{
-    return unbuilt();
-}
-int32_t KAVRIX_GetDeviceCapability(void*, int32_t, int32_t, void*, int32_t, int32_t*)
-{
-    return unbuilt();
-}
 int32_t KAVRIX_GetSystemTimeCfg(void*, ORMIX_MW_SYSTEM_TIME_INFO*)
 {
     return unbuilt();
@@ -195,43 +117,6 @@ int32_t KAVRIX_GetUpgradeStatus(void*, int32_t, stUpgradeStatus*)
     return unbuilt();
 }
 int32_t KAVRIX_UpgradeDeviceChl(void*, const KAVRIX_UPGRADE_CHANNELS_S*, char*)
-{
-    return unbuilt();
-}
-int32_t KAVRIX_QueryVideoChlDetailList(void*, int32_t*, KAVRIX_CHANNEL_S*)
-{
-    return unbuilt();
-}
-int32_t KAVRIX_QueryVideoChlDetailListEx(void*, int32_t*, KAVRIX_CHANNEL_EX_S*)
-{
-    return unbuilt();
-}
-int32_t KAVRIX_GetDevChlBasicInfo(void*, int32_t, KAVRIX_CHANNEL_BASIC_INFO_S*)
-{
-    return unbuilt();
-}
-int32_t KAVRIX_XW_GetChannelsInfoList(void*, KAVRIX_XW_CHANNELS_LIST_S*)
-{
-    return unbuilt();
-}
-void* KAVRIX_FindDevChnList(void*, int32_t, int32_t)
-{
-    unbuilt();
-    return nullptr;
-}
-int32_t KAVRIX_FindNextDevChn(void*, void*, int32_t, int32_t*)
-{
-    return unbuilt();
-}
-int32_t KAVRIX_FindCloseDevChn(void*)
-{
-    return unbuilt();
-}
-int32_t KAVRIX_HttpSendWithWait(void*, const char*, int32_t, const char*, char**, int32_t*)
-{
-    return unbuilt();
-}
-int32_t KAVRIX_HttpSendDataFree(char*)
 {
     return unbuilt();
 }
