@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QPushButton>
+
+class QLineEdit;
+
+/// The "Browse" button at the right end inside a path edit.
+class CImportBtn : public QPushButton
+{
+    Q_OBJECT
+
+public:
+    explicit CImportBtn(QLineEdit* host);
+};

@@ -1,0 +1,7 @@
+#include "CTableModelFactory.h"
+
+CTableModelFactory* CTableModelFactory::getInstance()
+{
+    static CTableModelFactory factory;
+    return &factory;
+}

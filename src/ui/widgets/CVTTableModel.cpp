@@ -1,0 +1,240 @@
+#include "CVTTableModel.h"
+
+#include "CVTTableView.h"
+#include "base/Common.h"
+
+#include <QColor>
+
+#include <algorithm>
+#include <numeric>
+
+namespace
+{
+const QColor HoverGround(223, 238, 255);
+const QString CheckLabel = QStringLiteral("√");
+
+/// Positions of the keys in sorted order; equal keys keep theirs.
+template <class Key, class Less>
+QVector<int> sortedOrder(const QVector<Key>& keys, Qt::SortOrder sortOrder, Less less)
+{
+    QVector<int> order(keys.size());
+    std::iota(order.begin(), order.end(), 0);
+    if (sortOrder == Qt::AscendingOrder)
+        std::stable_sort(order.begin(), order.end(), [&](int a, int b) { return less(keys[a], keys[b]); });
+    else
+        std::stable_sort(order.begin(), order.end(), [&](int a, int b) { return less(keys[b], keys[a]); });
+    return order;
+}
+} // namespace
+
+CVTTableModel::CVTTableModel(QObject* view, QObject* parent)
+    : QAbstractTableModel(parent), m_view(qobject_cast<QTableView*>(view))
+{
+    if (auto* tableView = qobject_cast<CVTTableView*>(view))
+        connect(tableView, &CVTTableView::mouse_over_reset, this, &CVTTableModel::OnMouseLeaveView);
+    connect(this, &CVTTableModel::changePos, this, &CVTTableModel::OnChangePos);
+}
+
+int CVTTableModel::rowCount(const QModelIndex& parent) const
+{
+    return parent.isValid() ? 0 : m_rowCount();
+}
+
+QVariant CVTTableModel::data(const QModelIndex& index, int role) const
+{
+    if (!index.isValid())
+        return {};
+    if (role == Qt::BackgroundRole && index.row() == m_hoverRow)
+        return HoverGround;
+    if (role == Qt::CheckStateRole && index.column() == 0 && m_checkable)
+        return isChecked(m_rowId(index.row())) ? Qt::Checked : Qt::Unchecked;
+    return {};
+}
+
+bool CVTTableModel::setData(const QModelIndex& index, const QVariant& value, int role)
+{
+    if (!index.isValid())
+        return false;
+    if (role == Qt::CheckStateRole && index.column() == 0) {
+        const int state = value.toInt();
+        if (state == Qt::Checked || state == Qt::Unchecked) {
+            setChecked(m_rowId(index.row()), state == Qt::Checked);
+            emit dataChanged(index, index);
+        }
+    }
+    emit sigChangeSelect();
+    return true;
+}
+
+QVariant CVTTableModel::headerData(int section, Qt::Orientation orientation, int role) const
+{
+    if (orientation != Qt::Horizontal || role != Qt::DisplayRole)
+        return QAbstractTableModel::headerData(section, orientation, role);
+    const QString label = headerLabel(section);
+    return label == CheckLabel ? label : "   " + label;
+}
+
+Qt::ItemFlags CVTTableModel::flags(const QModelIndex& index) const
+{
+    if (!index.isValid())
+        return Qt::NoItemFlags;
+    if (index.column() > 0 || !m_checkable)
+        return Qt::ItemIsSelectable | Qt::ItemIsEnabled;
+    if (!isRowCheckable(index.row()))
+        return Qt::ItemIsSelectable;
+    return Qt::ItemIsSelectable | Qt::ItemIsEnabled | Qt::ItemIsUserCheckable;
+}
+
+void CVTTableModel::sort(int column, Qt::SortOrder order)
+{
+    const int count = rowCount();
+    if (count > 1 && column >= 0 && column < columnCount()) {
+        const auto text = [&](int row) { return data(index(row, column), CellTextRole).toString(); };
+        if (column == m_ipColumn) {
+            QVector<quint32> addresses(count);
+            for (int row = 0; row < count; ++row)
+                addresses[row] = ipQStrToUint(text(row));
+            applyOrder(sortedOrder(addresses, order, std::less<>()));
+        } else {
+            QVector<QString> texts(count);
+            for (int row = 0; row < count; ++row)
+                texts[row] = text(row).trimmed();
+            applyOrder(sortedOrder(texts, order, [](const QString& a, const QString& b) {
+                return a.compare(b, Qt::CaseInsensitive) < 0;
+            }));
+        }
+    }
+
+    if (column != 0 && (column != m_sortColumn || order != m_sortOrder)) {
+        m_sortColumn = column;
+        m_sortOrder = order;
+        emit sigSortColumnChanged(column, order);
+    }
+}
+
+void CVTTableModel::checkAll()
+{
+    m_checked.clear();
+    m_allChecked = !m_allChecked;
+    if (m_allChecked) {
+        for (int row = 0; row < rowCount(); ++row) {
+            if (isRowCheckable(row) && !(m_view && m_view->isRowHidden(row)))
+                setChecked(m_rowId(row), true);
+        }
+    }
+    emit sigChangeSelect();
+    beginResetModel();
+    endResetModel();
+}
+
+void CVTTableModel::clearChecked()
+{
+    m_checked.clear();
+    m_allChecked = false;
+    emit sigChangeSelect();
+    beginResetModel();
+    endResetModel();
+}
+
+void CVTTableModel::checkByKey(qint64 id)
+{
+    for (int row = 0; row < rowCount(); ++row) {
+        if (m_rowId(row) == id)
+            setChecked(id, true);
+    }
+    emit sigChangeSelect();
+    beginResetModel();
+    endResetModel();
+}
+
+void CVTTableModel::checkOnly(const QList<int>& rows)
+{
+    if (rowCount() == 0)
+        return;
+    const auto before = m_checked;
+    for (int row = 0; row < rowCount(); ++row)
+        setChecked(m_rowId(row), false);
+    for (int row : rows)
+        setChecked(m_rowId(row), true);
+    if (m_checked.size() == before.size() &&
+        std::all_of(before.keyBegin(), before.keyEnd(), [this](qint64 id) { return isChecked(id); }))
+        return;
+    emit dataChanged(index(0, 0), index(rowCount() - 1, 0), {Qt::CheckStateRole});
+    emit sigChangeSelect();
+}
+
+int CVTTableModel::filterByText(const QString&)
+{
+    return 0;
+}
+
+QList<qint64> CVTTableModel::checkedIds() const
+{
+    QList<qint64> ids = m_checked.keys();
+    std::sort(ids.begin(), ids.end(), [this](qint64 a, qint64 b) { return m_checked[a] < m_checked[b]; });
+    return ids;
+}
+
+void CVTTableModel::setHoverRow(int row)
+{
+    if (row == m_hoverRow)
+        return;
+    const int previous = std::exchange(m_hoverRow, row);
+    emitRowChanged(previous);
+    emitRowChanged(row);
+}
+
+void CVTTableModel::setCheckable(bool checkable)
+{
+    m_checkable = checkable;
+    if (auto* tableView = qobject_cast<CVTTableView*>(m_view))
+        tableView->setCheckable(checkable);
+}
+
+void CVTTableModel::OnMouseLeaveView()
+{
+    setHoverRow(-1);
+}
+
+bool CVTTableModel::isRowCheckable(int) const
+{
+    return true;
+}
+
+void CVTTableModel::applyOrder(QVector<int> order)
+{
+    beginResetModel();
+    // Each cycle of the permutation is followed once, which takes one swap less than it has rows.
+    for (int start = 0; start < order.size(); ++start) {
+        int row = start;
+        while (order[row] != start) {
+            const int next = order[row];
+            emit changePos(row, next);
+            order[row] = row;
+            row = next;
+        }
+        order[row] = row;
+    }
+    endResetModel();
+}
+
+void CVTTableModel::setChecked(qint64 id, bool checked)
+{
+    if (!checked)
+        m_checked.remove(id);
+    else if (!m_checked.contains(id))
+        m_checked.insert(id, ++m_checkMoment);
+}
+
+void CVTTableModel::OnChangePos(int first, int second)
+{
+    m_swapRows(first, second);
+}
+
+void CVTTableModel::emitRowChanged(int row)
+{
+    if (row >= 0 && row < rowCount())
+        emit dataChanged(index(row, 0), index(row, columnCount() - 1), {Qt::BackgroundRole});
+}
+
+#include "moc_CVTTableModel.cpp"

@@ -1,0 +1,127 @@
+#pragma once
+
+#include <QAbstractTableModel>
+#include <QHash>
+#include <QPointer>
+#include <QStringList>
+#include <QTableView>
+
+#include <functional>
+#include <type_traits>
+
+class CUIDeviceBean;
+
+/// Base of every table's model. The rows belong to the page that shows the table: it changes its list and
+/// then resets the model. Checked rows are remembered by their ids, so they survive that.
+///
+/// A derived model calls setRows() and initHeaderLabels() in its constructor and answers data() for
+/// CellTextRole and Qt::ForegroundRole; checks, hover and sorting are done here.
+class CVTTableModel : public QAbstractTableModel
+{
+    Q_OBJECT
+
+public:
+    /// What delegate, view and sort ask a model for.
+    enum ItemRole {
+        ExpandStateRole = Qt::UserRole,    ///< tree cell: 0 no box, 1 collapsed, 2 expanded
+        CellTextRole = Qt::UserRole + 1,   ///< the text that is drawn, and by which the column sorts
+        LockedRole = Qt::UserRole + 2,     ///< column 0: the row can't be checked now
+        LevelRole = Qt::UserRole + 3,      ///< tree cell: depth, from 0
+        HeaderTipRole = Qt::UserRole + 4,  ///< tooltip of the column's header
+        CellKindRole = Qt::UserRole + 5,   ///< upgrade tables: CVTNoFocusDelegate::CellKind
+        LoginStateRole = Qt::UserRole + 6, ///< LOGIN_STATE_E
+        DeviceTypeRole = Qt::UserRole + 7, ///< DEVICE_TYPE_E
+    };
+
+    /// The view may be null; it shows the model and knows which rows are hidden.
+    explicit CVTTableModel(QObject* view, QObject* parent = nullptr);
+
+    int rowCount(const QModelIndex& parent = {}) const override;
+    /// Ground of the row under the mouse and the check state of column 0.
+    QVariant data(const QModelIndex& index, int role = Qt::DisplayRole) const override;
+    /// Checks or unchecks a row through column 0.
+    bool setData(const QModelIndex& index, const QVariant& value, int role = Qt::EditRole) override;
+    QVariant headerData(int section, Qt::Orientation orientation, int role = Qt::DisplayRole) const override;
+    Qt::ItemFlags flags(const QModelIndex& index) const override;
+    /// Stable; ignores case and blanks around a text. The IP column sorts by address.
+    void sort(int column, Qt::SortOrder order = Qt::AscendingOrder) override;
+
+    /// Checks every row that the view shows; called again, unchecks all.
+    virtual void checkAll();
+    virtual void clearChecked();
+    virtual void checkByKey(qint64 id);
+    /// Checks exactly these rows, with one signal for all of them.
+    virtual void checkOnly(const QList<int>& rows);
+    /// Hides the rows without the text and returns how many are left, in tables that offer it.
+    virtual int filterByText(const QString& text);
+    /// Fills m_headerLabels, one text per column.
+    virtual void initHeaderLabels() = 0;
+
+    /// Ids of the checked rows in the order in which they were checked.
+    QList<qint64> checkedIds() const;
+    int checkedCount() const { return m_checked.size(); }
+    bool isChecked(qint64 id) const { return m_checked.contains(id); }
+
+    void setHoverRow(int row);
+    void setCheckable(bool checkable);
+    /// The column that sorts by IPv4 address; -1 for none.
+    void setIpColumn(qint64 column) { m_ipColumn = column; }
+    /// The label as it stands, for exports; headerData() indents it.
+    QString headerLabel(int column) const { return m_headerLabels.value(column); }
+    /// The record behind a row of devices; null in tables of anything else.
+    const CUIDeviceBean* device(int row) const { return m_device(row); }
+
+public slots:
+    void OnMouseLeaveView();
+
+signals:
+    /// Two rows of the owner's list have to change places, now.
+    void changePos(int first, int second);
+    void sigSortColumnChanged(int column, Qt::SortOrder order);
+    void sigChangeSelect();
+    void sigChangeSelect(qlonglong id);
+
+protected:
+    /// The owner's list and the member that tells its rows apart.
+    template <class Row>
+    void setRows(QList<Row>* rows, qint64 Row::*id)
+    {
+        m_rowCount = [rows] { return rows->size(); };
+        m_rowId = [rows, id](int row) { return rows->at(row).*id; };
+        m_swapRows = [rows](int first, int second) { rows->swapItemsAt(first, second); };
+        if constexpr (std::is_same_v<Row, CUIDeviceBean>)
+            m_device = [rows](int row) { return row >= 0 && row < rows->size() ? &rows->at(row) : nullptr; };
+    }
+
+    /// Rows that answer false are left out by checkAll() and have no box to click.
+    virtual bool isRowCheckable(int row) const;
+    /// Brings the owner's list into this order with few changePos() and resets the model: the row that
+    /// stands at order[i] moves to i.
+    void applyOrder(QVector<int> order);
+    qint64 rowId(int row) const { return m_rowId(row); }
+    void setChecked(qint64 id, bool checked);
+    QTableView* view() const { return m_view; }
+
+    QStringList m_headerLabels;
+    qint64 m_ipColumn = -1;
+    bool m_allChecked = false;
+
+private slots:
+    void OnChangePos(int first, int second);
+
+private:
+    void emitRowChanged(int row);
+
+    std::function<int()> m_rowCount = [] { return 0; };
+    std::function<qint64(int)> m_rowId = [](int row) { return row; };
+    std::function<void(int, int)> m_swapRows = [](int, int) {};
+    std::function<const CUIDeviceBean*(int)> m_device = [](int) { return nullptr; };
+
+    QPointer<QTableView> m_view;
+    int m_hoverRow = -1;
+    bool m_checkable = true;
+    int m_sortColumn = 0;
+    Qt::SortOrder m_sortOrder = Qt::AscendingOrder;
+    QHash<qint64, quint64> m_checked; ///< id to the moment of its check
+    quint64 m_checkMoment = 0;
+};

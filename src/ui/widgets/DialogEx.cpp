@@ -1,0 +1,194 @@
+#include "DialogEx.h"
+
+#include "DialogTitle.h"
+
+#include <QMouseEvent>
+#include <QPainter>
+#include <QStyleOption>
+#include <QWindow>
+
+DialogEx::DialogEx(QWidget* parent) : QDialog(parent), m_titleBar(new DialogTitle(this))
+{
+    setObjectName("DialogBK");
+    setWindowFlags(Qt::Tool | Qt::FramelessWindowHint);
+    setContentsMargins(1, 1, 1, 1);
+    setMouseTracking(true);
+    m_titleBar->move(1, 1);
+
+    connect(m_titleBar, &DialogTitle::maxWdtSig, this, &DialogEx::OnMaxWindow);
+    connect(m_titleBar, &DialogTitle::closeWdtSig, this, &DialogEx::OnCloseWindow);
+    connect(this, &DialogEx::sigisMax, m_titleBar, &DialogTitle::isMaxSlot);
+}
+
+DialogEx::~DialogEx() = default;
+
+void DialogEx::setResizable(bool resizable)
+{
+    m_resizable = resizable;
+    m_titleBar->setMaxBtnVisible(resizable);
+}
+
+void DialogEx::setTitle(const QString& title)
+{
+    m_titleBar->setTitle(title);
+}
+
+void DialogEx::OnMaxWindow()
+{
+    if (!m_resizable)
+        return;
+    m_maximised = !m_maximised;
+    if (m_maximised) {
+        m_normalGeometry = geometry();
+        setContentsMargins(0, 0, 0, 0);
+        showMaximized();
+    } else {
+        setContentsMargins(1, 1, 1, 1);
+        showNormal();
+        setGeometry(m_normalGeometry);
+    }
+    emit sigisMax(m_maximised);
+}
+
+void DialogEx::OnCloseWindow()
+{
+    reject();
+    emit sigCloseWindow();
+}
+
+bool DialogEx::eventFilter(QObject* watched, QEvent* event)
+{
+    // Children reach up to the edges, so the window's events are looked at before they get them.
+    if (watched == windowHandle()) {
+        auto* mouse = static_cast<QMouseEvent*>(event);
+        switch (event->type()) {
+        case QEvent::MouseMove:
+            mouseMoveEvent(mouse);
+            return m_leftPressed && m_edges;
+        case QEvent::MouseButtonPress:
+            if (!m_edges)
+                break;
+            mousePressEvent(mouse);
+            return true;
+        case QEvent::MouseButtonRelease:
+            if (!m_leftPressed || !m_edges)
+                break;
+            mouseReleaseEvent(mouse);
+            return true;
+        default:
+            break;
+        }
+    }
+    return QDialog::eventFilter(watched, event);
+}
+
+void DialogEx::showEvent(QShowEvent* event)
+{
+    setTitle(windowTitle());
+    if (isFixedSize())
+        setResizable(false);
+    windowHandle()->installEventFilter(this);
+    QDialog::showEvent(event); // places the dialog over its parent
+}
+
+void DialogEx::paintEvent(QPaintEvent*)
+{
+    QPainter painter(this);
+    QStyleOption option;
+    option.initFrom(this);
+    style()->drawPrimitive(QStyle::PE_Widget, &option, &painter, this);
+    if (m_maximised)
+        painter.fillRect(rect(), Qt::white); // without the edge
+}
+
+void DialogEx::resizeEvent(QResizeEvent* event)
+{
+    const int edge = m_maximised ? 0 : 1;
+    m_titleBar->setGeometry(edge, edge, width() - 2 * edge, m_titleBar->height());
+    QDialog::resizeEvent(event);
+}
+
+void DialogEx::mousePressEvent(QMouseEvent* event)
+{
+    if (event->button() == Qt::LeftButton)
+        m_leftPressed = true;
+}
+
+void DialogEx::mouseMoveEvent(QMouseEvent* event)
+{
+    if (m_maximised)
+        return;
+    if (m_leftPressed)
+        dragEdges(event->globalPos());
+    else if (event->buttons() == Qt::NoButton)
+        findEdges(event->globalPos());
+}
+
+void DialogEx::mouseReleaseEvent(QMouseEvent* event)
+{
+    if (event->button() == Qt::LeftButton)
+        m_leftPressed = false;
+}
+
+void DialogEx::leaveEvent(QEvent*)
+{
+    setCursor(Qt::ArrowCursor);
+}
+
+bool DialogEx::isFixedSize() const
+{
+    return sizePolicy().horizontalPolicy() == QSizePolicy::Fixed || minimumSize() == maximumSize();
+}
+
+void DialogEx::findEdges(const QPoint& position)
+{
+    m_edges = {};
+    if (m_resizable && minimumSize() != maximumSize()) {
+        const auto isNear = [](int edge, int value) { return edge - 2 <= value && value <= edge + 4; };
+        const QPoint first = mapToGlobal({0, 0});
+        const QPoint last = mapToGlobal({width() - 1, height() - 1});
+        if (isNear(first.x(), position.x()))
+            m_edges |= Qt::LeftEdge;
+        else if (isNear(-last.x(), -position.x()))
+            m_edges |= Qt::RightEdge;
+        if (isNear(first.y(), position.y()))
+            m_edges |= Qt::TopEdge;
+        else if (isNear(-last.y(), -position.y()))
+            m_edges |= Qt::BottomEdge;
+    }
+
+    if (m_edges == (Qt::LeftEdge | Qt::TopEdge) || m_edges == (Qt::RightEdge | Qt::BottomEdge))
+        setCursor(Qt::SizeFDiagCursor);
+    else if (m_edges == (Qt::LeftEdge | Qt::BottomEdge) || m_edges == (Qt::RightEdge | Qt::TopEdge))
+        setCursor(Qt::SizeBDiagCursor);
+    else if (m_edges & (Qt::LeftEdge | Qt::RightEdge))
+        setCursor(Qt::SizeHorCursor);
+    else if (m_edges)
+        setCursor(Qt::SizeVerCursor);
+    else
+        setCursor(Qt::ArrowCursor);
+}
+
+void DialogEx::dragEdges(const QPoint& position)
+{
+    if (!m_edges)
+        return;
+    QRect wanted = geometry();
+    if (m_edges & Qt::LeftEdge)
+        wanted.setLeft(position.x() - 1);
+    if (m_edges & Qt::RightEdge)
+        wanted.setRight(position.x() + 1);
+    if (m_edges & Qt::TopEdge)
+        wanted.setTop(position.y() - 1);
+    if (m_edges & Qt::BottomEdge)
+        wanted.setBottom(position.y() + 1);
+
+    // A dialog at its smallest stays where it is instead of being pushed along.
+    if (wanted.width() <= minimumWidth() || wanted.width() >= maximumWidth())
+        wanted.setLeft(x());
+    if (wanted.height() <= minimumHeight() || wanted.height() >= maximumHeight())
+        wanted.setTop(y());
+    setGeometry(wanted);
+}
+
+#include "moc_DialogEx.cpp"

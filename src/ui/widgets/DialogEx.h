@@ -1,0 +1,53 @@
+#pragma once
+
+#include <QDialog>
+
+class DialogTitle;
+
+/// Base of the program's dialogs: no native frame, a title bar of its own, edges that can be dragged.
+/// A derived dialog leaves 32 pixels free at its top and sets its window title.
+class DialogEx : public QDialog
+{
+    Q_OBJECT
+
+public:
+    explicit DialogEx(QWidget* parent = nullptr);
+    ~DialogEx() override;
+
+    /// Whether the edges can be dragged and the dialog maximised.
+    void setResizable(bool resizable);
+    void setTitle(const QString& title);
+    DialogTitle* titleBar() const { return m_titleBar; }
+
+public slots:
+    /// Maximises, or restores the geometry from before.
+    void OnMaxWindow();
+    void OnCloseWindow();
+
+signals:
+    void sigisMax(bool maximised);
+    /// Closed through the title bar.
+    void sigCloseWindow();
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    void showEvent(QShowEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void leaveEvent(QEvent* event) override;
+
+private:
+    bool isFixedSize() const;
+    void findEdges(const QPoint& position);
+    void dragEdges(const QPoint& position);
+
+    DialogTitle* m_titleBar;
+    bool m_maximised = false;
+    QRect m_normalGeometry;
+    bool m_resizable = true;
+    bool m_leftPressed = false;
+    Qt::Edges m_edges; ///< under the mouse when the button went down
+};

@@ -1,0 +1,57 @@
+#include "WidgetHelpers.h"
+
+#include <QApplication>
+#include <QCursor>
+#include <QDesktopServices>
+#include <QFileInfo>
+#include <QProcess>
+#include <QStyle>
+#include <QToolTip>
+#include <QUrl>
+#include <QVariant>
+#include <QWidget>
+
+void setStyleProperty(QWidget* widget, const char* name, const QVariant& value)
+{
+    if (widget->property(name) == value)
+        return;
+    widget->setProperty(name, value);
+    widget->style()->unpolish(widget);
+    widget->style()->polish(widget);
+}
+
+void onShowTip(const QString& text)
+{
+    QToolTip::showText(QCursor::pos(), text);
+}
+
+void revealFile(const QString& path)
+{
+    const QFileInfo file(path);
+    const auto openFolder = [folder = file.absolutePath()] {
+        QDesktopServices::openUrl(QUrl::fromLocalFile(folder));
+    };
+
+    // The file managers share one D-Bus call that selects a file. Its list is separated by commas.
+    const QByteArray url = QUrl::fromLocalFile(file.absoluteFilePath()).toEncoded().replace(',', "%2C");
+    auto* call = new QProcess(qApp);
+    QObject::connect(call, &QProcess::errorOccurred, call, [=](QProcess::ProcessError error) {
+        if (error == QProcess::FailedToStart) {
+            openFolder();
+            call->deleteLater();
+        }
+    });
+    QObject::connect(call, qOverload<int, QProcess::ExitStatus>(&QProcess::finished), call, [=](int result) {
+        if (result != 0)
+            openFolder();
+        call->deleteLater();
+    });
+    call->start("dbus-send", {"--session", "--print-reply", "--dest=org.freedesktop.FileManager1",
+                              "/org/freedesktop/FileManager1", "org.freedesktop.FileManager1.ShowItems",
+                              "array:string:" + QString::fromLatin1(url), "string:"});
+}
+
+QPixmap createQRCode(const QString&, int)
+{
+    return {};
+}

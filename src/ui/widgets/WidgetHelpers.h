@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QPixmap>
+#include <QString>
+
+class QWidget;
+
+// Small jobs that many pages share.
+
+/// Makes the style sheet look at the widget again, after a property that its rules ask for has changed.
+void setStyleProperty(QWidget* widget, const char* name, const QVariant& value);
+
+/// Shows the text as a tooltip at the mouse: long entries of an open list can be read that way.
+void onShowTip(const QString& text);
+
+/// Shows the file in the desktop's file manager, selected where the manager can do that.
+void revealFile(const QString& path);
+
+/// The picture stays empty: this program draws no QR codes.
+QPixmap createQRCode(const QString& text, int size);
