@@ -1,8 +1,8 @@
 #include "CMovieBtn.h"
 
-#include <QMovie>
+#include "SharpMovie.h"
 
-CMovieBtn::CMovieBtn(QWidget* parent) : QPushButton(parent), m_movie(new QMovie(this))
+CMovieBtn::CMovieBtn(QWidget* parent) : QPushButton(parent), m_movie(new SharpMovie(this))
 {
     setIconSize(QSize(24, 24));
     connect(m_movie, &QMovie::frameChanged, this, &CMovieBtn::slotMovieFrameChange);
@@ -29,7 +29,7 @@ void CMovieBtn::stopMovie()
 
 void CMovieBtn::slotMovieFrameChange(int)
 {
-    setIcon(QIcon(m_movie->currentPixmap()));
+    setIcon(QIcon(m_movie->frame()));
 }
 
 void CMovieBtn::enterEvent(QEvent* event)
@@ -47,7 +47,7 @@ void CMovieBtn::leaveEvent(QEvent* event)
 void CMovieBtn::switchMovie(const QString& file)
 {
     m_movie->stop();
-    m_movie->setFileName(file);
+    m_movie->setFile(file);
     if (m_playing)
         m_movie->start();
     else

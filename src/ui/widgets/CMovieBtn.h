@@ -2,7 +2,7 @@
 
 #include <QPushButton>
 
-class QMovie;
+class SharpMovie;
 
 /// Button whose icon is an animation that plays while the owner's work runs.
 class CMovieBtn : public QPushButton
@@ -26,7 +26,7 @@ protected:
 private:
     void switchMovie(const QString& file);
 
-    QMovie* m_movie;
+    SharpMovie* m_movie;
     QString m_normalMovie;
     QString m_hoverMovie;
     bool m_playing = false;

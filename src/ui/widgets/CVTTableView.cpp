@@ -1,5 +1,7 @@
 #include "CVTTableView.h"
 
+#include "CVTTableModel.h"
+
 #include <QHeaderView>
 #include <QMouseEvent>
 #include <QToolTip>
@@ -156,10 +158,17 @@ QModelIndex CVTTableView::dataCellAt(QMouseEvent* event)
 
 void CVTTableView::checkSelectedRows()
 {
-    for (int row = 0; row < model()->rowCount(); ++row)
-        model()->setData(model()->index(row, CheckColumn), Qt::Unchecked, Qt::CheckStateRole);
-    for (const QModelIndex& index : selectionModel()->selectedRows())
-        model()->setData(index, Qt::Checked, Qt::CheckStateRole);
+    auto* rows = qobject_cast<CVTTableModel*>(model());
+    if (!rows)
+        return;
+    QList<int> selected;
+    for (const QItemSelectionRange& range : selectionModel()->selection()) {
+        for (int row = range.top(); row <= range.bottom(); ++row) {
+            if (!isRowHidden(row))
+                selected.append(row);
+        }
+    }
+    rows->checkOnly(selected);
 }
 
 void CVTTableView::mousePressEvent(QMouseEvent* event)

@@ -1,8 +1,9 @@
 #include "CWaitDlg.h"
 
+#include "SharpMovie.h"
+
 #include <QCloseEvent>
 #include <QLabel>
-#include <QMovie>
 #include <QPainter>
 #include <QVBoxLayout>
 
@@ -27,8 +28,9 @@ CWaitDlg::CWaitDlg(QWidget* parent) : QDialog(parent)
     setAttribute(Qt::WA_TranslucentBackground);
     setWindowFlags(Qt::Dialog | Qt::FramelessWindowHint);
 
-    auto* movie = new QMovie(QStringLiteral(":/gif/loading.gif"), QByteArray(), this);
-    picture->setMovie(movie);
+    auto* movie = new SharpMovie(this);
+    connect(movie, &QMovie::frameChanged, picture, [movie, picture] { picture->setPixmap(movie->frame()); });
+    movie->setFile(QStringLiteral(":/gif/loading.gif"));
     movie->start();
     text->hide();
 }

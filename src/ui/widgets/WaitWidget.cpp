@@ -1,9 +1,10 @@
 #include "WaitWidget.h"
 
+#include "SharpMovie.h"
+
 #include <QCoreApplication>
 #include <QKeyEvent>
 #include <QLabel>
-#include <QMovie>
 #include <QPainter>
 #include <QPushButton>
 
@@ -21,14 +22,14 @@ bool endsDialog(const QEvent* event)
 
 WaitWidget::WaitWidget(bool showStopBtn, bool showProgress, bool transparentBackground, bool compact)
     : m_ring(new QLabel(this)), m_percent(new QLabel(this)),
-      m_stopBtn(new QPushButton(tr("Stop Refreshing"), this)),
-      m_movie(new QMovie(QStringLiteral(":/gif/loading.gif"), QByteArray(), this)),
+      m_stopBtn(new QPushButton(tr("Stop Refreshing"), this)), m_movie(new SharpMovie(this)),
       m_transparent(transparentBackground), m_compact(compact)
 {
     setAttribute(Qt::WA_TranslucentBackground);
     setWindowFlags(Qt::Dialog | Qt::FramelessWindowHint);
 
-    m_ring->setMovie(m_movie);
+    connect(m_movie, &QMovie::frameChanged, this, [this] { m_ring->setPixmap(m_movie->frame()); });
+    m_movie->setFile(QStringLiteral(":/gif/loading.gif"));
     m_movie->jumpToFrame(0);
 
     m_percent->setObjectName(QStringLiteral("btnProgressLab"));

@@ -4,8 +4,8 @@
 #include <QWidget>
 
 class QLabel;
-class QMovie;
 class QPushButton;
+class SharpMovie;
 
 /// Busy overlay of a page or dialog: darkens it, turns a ring in its middle and keeps it from being closed.
 ///
@@ -44,7 +44,7 @@ private:
     QLabel* m_ring;
     QLabel* m_percent;
     QPushButton* m_stopBtn;
-    QMovie* m_movie;
+    SharpMovie* m_movie;
     QWidget* m_covered = nullptr;
     QPointer<QWidget> m_lastFocus; ///< gets the keyboard back when the overlay goes
     bool m_transparent;
