@@ -60,6 +60,10 @@ bool CProperties::save()
     auto* root = new TiXmlElement("root");
     document.LinkEndChild(root);
     for (auto property = m_mapProperty.cbegin(); property != m_mapProperty.cend(); ++property) {
+        if (property.key().isEmpty() || property.key().contains('/')) {
+            LOG_ERROR(QStringLiteral("Save xml file [%1] failed: it would not be flat").arg(m_strPath));
+            return false;
+        }
         auto* element = new TiXmlElement(property.key().constData());
         element->LinkEndChild(new TiXmlText(property.value().constData()));
         root->LinkEndChild(element);

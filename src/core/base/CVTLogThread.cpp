@@ -102,7 +102,9 @@ void CVTLogThread::init()
         d->stop = false;
         start();
         // The thread has to end before the process takes apart what it uses, on both ways out.
+        // Qt's calendar, made at the first date text, is taken apart later only if it exists by now.
         static const bool endsInTime = [] {
+            QDateTime::currentDateTime().toString(Qt::TextDate);
             qAddPostRoutine(stopLog);
             return std::atexit(stopLog) == 0;
         }();

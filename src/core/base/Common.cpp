@@ -168,7 +168,7 @@ QString maskSecrets(const QString& text)
         pattern(R"((\bNAME\s*=\s*)("[^"]*"?|'[^']*'?|[^\s&;,<>"']+))");
 
     QString masked = text;
-    masked.replace(json, R"(\1"***")");
+    masked.replace(json, R"(\1***)");
     masked.replace(xml, R"(\1***)");
     masked.replace(header, R"(\1***)");
     masked.replace(assignment, R"(\1***)");

@@ -9,7 +9,7 @@
 
 FileSystemWatcher::FileSystemWatcher(QObject* parent) : QObject(parent)
 {
-    connect(&m_oWatcher, &QFileSystemWatcher::fileChanged, this, &FileSystemWatcher::filechanged);
+    connect(&m_oWatcher, &QFileSystemWatcher::fileChanged, this, &FileSystemWatcher::onFileChanged);
 }
 
 void FileSystemWatcher::addWatchPath(const QString& path)
@@ -19,20 +19,20 @@ void FileSystemWatcher::addWatchPath(const QString& path)
     const QMutexLocker lock(&mutex);
     if (!watcher)
         watcher = new FileSystemWatcher(QCoreApplication::instance());
-    watcher->m_lstPath.append(path);
     watcher->m_oWatcher.addPath(path);
+}
+
+void FileSystemWatcher::onFileChanged(const QString& path)
+{
+    // Editors that write a new file and rename it over the old one end the watching of that path, and
+    // some leave it without a file for a moment.
+    if (!m_oWatcher.files().contains(path) && !m_oWatcher.addPath(path))
+        QTimer::singleShot(500, this, [this, path] { onFileChanged(path); });
+    filechanged();
 }
 
 void FileSystemWatcher::filechanged()
 {
-    // Editors that write a new file and rename it over the old one end the watching of that path.
-    bool missing = false;
-    for (const QString& path : qAsConst(m_lstPath)) {
-        if (!m_oWatcher.files().contains(path) && !m_oWatcher.addPath(path))
-            missing = true;
-    }
-    if (missing)
-        QTimer::singleShot(1000, this, &FileSystemWatcher::filechanged);
     CVTLogThread::instance()->reloadLogLevel();
 }
 

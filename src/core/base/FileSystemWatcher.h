@@ -2,7 +2,6 @@
 
 #include <QFileSystemWatcher>
 #include <QObject>
-#include <QStringList>
 
 /// Has the log level read again whenever its file changes.
 class FileSystemWatcher : public QObject
@@ -16,7 +15,7 @@ public slots:
 
 private:
     explicit FileSystemWatcher(QObject* parent);
+    void onFileChanged(const QString& path);
 
     QFileSystemWatcher m_oWatcher;
-    QStringList m_lstPath;
 };
