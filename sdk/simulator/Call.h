@@ -22,6 +22,8 @@ public:
     /// Counts the call, meets the faults that wait for it and makes sure that the device answers.
     /// A null device is an address where nobody is: that takes the time-out.
     int32_t reach(const std::shared_ptr<Device>& device);
+    /// Only counts the call and meets its faults, where it doesn't matter whether the device answers.
+    int32_t meetFaults();
     /// The device is busy for so long. Fails when it vanishes, the caller logs out or the limit passes first.
     int32_t take(double seconds, double limit = 1e9);
     /// Nobody answers.
@@ -47,7 +49,6 @@ public:
 
 private:
     friend class Site;
-    int32_t meetFaults();
     int32_t checkDevice();
     bool wait(double seconds);
 

@@ -7,7 +7,3 @@ struct Device;
 /// What a device says it can do, by KAVRIX_CAPABILITY_E. Empty when it doesn't know the code.
 /// Follows the device's profile and traits.
 QByteArray capabilityRecord(const Device& device, int channel, int code);
-
-/// What a record holds on a device into which it was never written; empty for zeros.
-/// Made anew each time, so that thousands of devices cost nothing.
-QByteArray defaultRecord(const Device& device, int channel, int command);

@@ -1,6 +1,6 @@
 #include "Configuration.h"
 
-#include "Capabilities.h"
+#include "DefaultRecords.h"
 #include "Device.h"
 #include "KavrixSDK.h"
 #include "RecordRules.h"

@@ -35,6 +35,8 @@ enum OwnRecord {
     IntercomProtocolRecord,
     ManageServiceRecord,
     KvmRecord,
+    HttpAuthRecord,
+    RtspAuthRecord,
 };
 
 /// The channel that a caller means: -1 is the only one of a device. -1 when there is no such channel.

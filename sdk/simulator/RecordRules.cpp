@@ -4,6 +4,7 @@
 #include "Device.h"
 #include "KavrixSDK.h"
 #include "RecordFields.h"
+#include "SceneImage.h"
 #include "Site.h"
 
 #include <algorithm>
@@ -148,6 +149,11 @@ static int obeyCurrentScene(Device& device, int channel, const QByteArray& recor
         return KAVRIX_ERROR_PARAMETER;
     if (wanted == readTyped<KAVRIX_SCENE_VALUE_S>(device, channel, KAVRIX_GET_CURRENT_SCENE).value)
         return KAVRIX_ERROR_NONE;
+    const SceneImage image = sceneImage(scenes(device, channel).templates[wanted]);
+    device.records.set(KAVRIX_GET_IMAGE_ENHANCE, channel, toBytes(image.enhance));
+    device.records.set(KAVRIX_GET_IMAGE_EXPOSURE, channel, toBytes(image.exposure));
+    device.records.set(KAVRIX_GET_IMAGE_LAMP, channel, toBytes(image.lamp));
+    device.records.set(KAVRIX_GET_WHITE_BALANCE, channel, toBytes(image.whiteBalance));
     return KAVRIX_ERROR_NONE;
 }
 

@@ -120,20 +120,3 @@ int32_t KAVRIX_UpgradeDeviceChl(void*, const KAVRIX_UPGRADE_CHANNELS_S*, char*)
 {
     return unbuilt();
 }
-int32_t KAVRIX_GetStreamUrl(void*, int32_t, int32_t, char*)
-{
-    return unbuilt();
-}
-void* KAVRIX_RealPlayByUrl(void*, const char*, const KAVRIX_REAL_PLAY_S*, void*, void*)
-{
-    unbuilt();
-    return nullptr;
-}
-int32_t KAVRIX_SetPlayDecodeVideoCB(void*, void (*)(void* play, void* picture, void* user), int32_t, void*)
-{
-    return unbuilt();
-}
-int32_t KAVRIX_StopRealPlay(void*)
-{
-    return unbuilt();
-}
