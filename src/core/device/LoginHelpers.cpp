@@ -1,1 +1,188 @@
 #include "LoginHelpers.h"
+
+#include "KavrixSDK.h"
+#include "RecordText.h"
+#include "base/CVTLogThread.h"
+#include "base/Common.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace
+{
+
+/// More than any recorder has: what a confused device reports must not decide how much memory is taken.
+constexpr int MostChannels = 65536;
+
+void logFailure(const char* pattern, const CUIDeviceBean& dev)
+{
+    LOG_ERROR(QString(pattern).arg(dev.m_strIp, QString::number(KAVRIX_GetLastError())));
+}
+
+bool readTypeAndChnNum(CUIDeviceBean& dev, const char* failure)
+{
+    KAVRIX_DEVICE_INFO_S info{};
+    if (!KAVRIX_GetDeviceInfo(dev.m_lpUserID, &info)) {
+        logFailure(failure, dev);
+        return false;
+    }
+    dev.m_lDevType = info.type;
+    dev.m_lChannelNum = info.channelCount;
+    return true;
+}
+
+void readProtoName(CUIDeviceBean& dev)
+{
+    KAVRIX_DEVICE_BASE_INFO_S info{};
+    if (KAVRIX_GetDeviceBaseInfo(dev.m_lpUserID, &info) != 1)
+        return;
+    const QByteArray name(info.protocolName, int(qstrnlen(info.protocolName, sizeof info.protocolName)));
+    dev.m_strProtoName = QString::fromLatin1(Base64Encode(name));
+    LOG_INFO(QStringLiteral("Dev:%1, Online Upgrade, KAVRIX_GetDeviceBaseInfo, szProtoName:%2.")
+                 .arg(dev.m_strIp, dev.m_strProtoName));
+}
+
+CUIDeviceBean makeChannel(const CUIDeviceBean& recorder, const KAVRIX_CHANNEL_S& entry,
+                          const KAVRIX_CHANNEL_BASIC_INFO_S& info)
+{
+    CUIDeviceBean channel;
+    channel.m_strDevClass = QStringLiteral("Channel");
+    channel.m_lChannelId = entry.id;
+    channel.m_strDevName = recordText(entry.name);
+    channel.m_enOperateStatus = OPERATE_STATUS_UNUPGRADED;
+    channel.m_nLoginState = LOGIN_STATE_ONLINE;
+    channel.m_lpUserID = recorder.m_lpUserID;
+    channel.m_lParentDevId = recorder.m_lDevId;
+    channel.m_strParentIp = recorder.m_strIp;
+    channel.m_lstParentKey = recorder.m_lstParentKey;
+    channel.m_lstParentKey << QStringLiteral("%1_%2").arg(recorder.m_strIp,
+                                                          QString::number(recorder.m_nPort));
+    channel.m_strIp = QStringLiteral("%1_Channel%2").arg(recorder.m_strIp, QString::number(entry.id));
+    channel.m_nPort = recorder.m_nPort;
+    channel.m_strModel = recordText(info.model);
+    channel.m_strSerialNum = recordText(info.serial);
+    channel.m_strVersion = recordText(info.version);
+    return channel;
+}
+
+} // namespace
+
+void* loginDevice(const CUIDeviceBean& dev)
+{
+    KAVRIX_LOGIN_S login{};
+    setRecordText(login.address, dev.m_strIp);
+    login.port = dev.m_nPort;
+    setRecordText(login.userName, dev.m_strUserName);
+    setRecordText(login.password, dev.m_strPassword);
+    KAVRIX_LOGIN_RESULT_S result{};
+    return KAVRIX_Login_V30(&login, &result);
+}
+
+bool logoutDevice(CUIDeviceBean& dev)
+{
+    switch (dev.m_nLastUpgStatus) {
+    case OPERATE_STATUS_UPGRADE_PREPARING:
+    case OPERATE_STATUS_UPLOADING:
+    case OPERATE_STATUS_UPGRADING:
+    case OPERATE_STATUS_CHN_UPGRADING:
+        return false;
+    default:
+        break;
+    }
+    if (!dev.m_lpUserID)
+        return false;
+    const bool loggedOut = KAVRIX_Logout(dev.m_lpUserID) == 1;
+    dev.m_lpUserID = nullptr;
+    return loggedOut;
+}
+
+void getDevTypeAndChnNum(CUIDeviceBean& dev)
+{
+    readTypeAndChnNum(dev, "%1 KAVRIX_GetDeviceInfo failed,ErrorCode:%2");
+}
+
+void fillNvrChnList(CUIDeviceBean& dev)
+{
+    if (!isRecorder(dev.m_lDevType))
+        return;
+    readProtoName(dev);
+    if (!readTypeAndChnNum(dev, "Dev:%1 KAVRIX_GetDeviceInfo failed,ErrorCode:%2"))
+        return;
+
+    const int room = int(qBound<qint64>(0, dev.m_lChannelNum, MostChannels));
+    std::vector<KAVRIX_CHANNEL_S> entries(size_t(std::max(room, 1)));
+    int count = room;
+    if (KAVRIX_QueryVideoChlDetailList(dev.m_lpUserID, &count, entries.data()) != 1) {
+        logFailure("Dev:%1, Offline Upgrade, KAVRIX_QueryVideoChlDetailList failed, ErrorCode:%2.", dev);
+        return;
+    }
+    // Channels may have been added since the count was read.
+    entries.resize(size_t(qBound(0, count, room)));
+
+    QList<CUIDeviceBean> channels;
+    for (const KAVRIX_CHANNEL_S& entry : entries) {
+        KAVRIX_CHANNEL_BASIC_INFO_S info{};
+        if (entry.status == 1 && KAVRIX_GetDevChlBasicInfo(dev.m_lpUserID, entry.id, &info) == 1)
+            channels.append(makeChannel(dev, entry, info));
+    }
+    dev.m_lstChannel = channels;
+}
+
+int getDevBasicInfo(CUIDeviceBean& dev)
+{
+    KAVRIX_DEVICE_IDENTITY_S identity{};
+    int returned = 0;
+    const int result = KAVRIX_GetDevConfig(dev.m_lpUserID, 0, KAVRIX_GET_DEVICE_IDENTITY, &identity,
+                                           sizeof identity, &returned);
+    if (result != 1)
+        return result;
+    const QString serialNum = recordText(identity.serial);
+    // Another device has taken the address since the search found this one.
+    if (dev.m_enDevTask == DEV_TASK_SEARCH && serialNum != dev.m_strSerialNum)
+        return 1;
+
+    dev.m_strSerialNum = serialNum;
+    dev.m_strVersion = recordText(identity.version);
+    dev.m_strDevName = recordText(identity.name);
+    if (dev.m_strMac.isEmpty()) {
+        dev.m_strMac = recordText(identity.mac).remove(':');
+        dev.m_strDevKey = dev.identityKey();
+        LOG_INFO(QStringLiteral("Login Get Dev Info IP:%1, Port:%2, SerialCode:%3, MAC:%4")
+                     .arg(dev.m_strIp, QString::number(dev.m_nPort), dev.m_strSerialNum, dev.m_strMac));
+    }
+    dev.m_strModel = dev.m_strDevModule = recordText(identity.model);
+    const QStringList parts = dev.m_strModel.split('@');
+    if (parts.size() > 1)
+        dev.m_strModelExt = parts[1];
+    return 1;
+}
+
+int getDevNetworkInfo(CUIDeviceBean& dev)
+{
+    KAVRIX_NETWORK_INFO_S network{};
+    int returned = 0;
+    if (!KAVRIX_GetDevConfig(dev.m_lpUserID, 0, KAVRIX_GET_NETWORK_INFO, &network, sizeof network,
+                             &returned)) {
+        logFailure("%1 KAVRIX_GetDevConfig failed,ErrorCode:%2", dev);
+        return 0;
+    }
+    dev.m_strGateway = recordText(network.gateway);
+    dev.m_strSubnetMask = recordText(network.subnetMask);
+    return 1;
+}
+
+bool isDevUpgrading(const CUIDeviceBean& dev)
+{
+    switch (dev.m_enUpgradeStatus) {
+    case OPERATE_STATUS_WAIT_UPGRADE:
+    case OPERATE_STATUS_UPGRADE_PREPARING:
+    case OPERATE_STATUS_UPLOADING:
+    case OPERATE_STATUS_UPGRADING:
+    case OPERATE_STATUS_CHN_UPGRADING:
+    case OPERATE_STATUS_WAIT_DOWNLOAD:
+    case OPERATE_STATUS_DOWNLOADING:
+        return true;
+    default:
+        return false;
+    }
+}
