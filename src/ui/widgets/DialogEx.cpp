@@ -87,7 +87,8 @@ void DialogEx::showEvent(QShowEvent* event)
     setTitle(windowTitle());
     if (isFixedSize())
         setResizable(false);
-    windowHandle()->installEventFilter(this);
+    if (QWindow* handle = windowHandle())
+        handle->installEventFilter(this);
     QDialog::showEvent(event); // places the dialog over its parent
 }
 
