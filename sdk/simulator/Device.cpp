@@ -1,10 +1,5 @@
 #include "Device.h"
 
-#include "Upgrade.h"
-
-Device::Device() = default;
-Device::~Device() = default;
-
 const Channel* Device::channel(int id) const
 {
     for (const Channel& channel : channels) {

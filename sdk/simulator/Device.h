@@ -3,14 +3,14 @@
 #include "CallCounts.h"
 #include "DeviceClock.h"
 #include "RecordTable.h"
+#include "Upgrade.h"
 
 #include <QByteArray>
 #include <QJsonObject>
 
+#include <map>
 #include <memory>
 #include <vector>
-
-struct Upgrade;
 
 /// A camera behind a recorder, an encoder input, or a camera's own lens.
 struct Channel {
@@ -29,9 +29,6 @@ struct Channel {
 /// One simulated device: an identity, a clock and the records written into it. Texts are UTF-8.
 /// Devices are read and changed with the site locked.
 struct Device : std::enable_shared_from_this<Device> {
-    Device();
-    ~Device();
-
     // What it is
     int type = 1;
     QByteArray model;
@@ -56,6 +53,8 @@ struct Device : std::enable_shared_from_this<Device> {
 
     struct {
         quint32 address = 0;
+        quint32 subnetMask = 0;
+        quint32 gateway = 0;
         int port = 80;
         QByteArray name;
         int timeZone = 0;
@@ -68,8 +67,10 @@ struct Device : std::enable_shared_from_this<Device> {
     // How it fares
     enum Presence { Present, Restarting, Gone };
     Presence presence = Present;
-    int starts = 1; ///< sessions of an earlier start are lost
-    std::unique_ptr<Upgrade> upgrade;
+    int starts = 1;                  ///< sessions of an earlier start are lost
+    std::map<int, Upgrade> upgrades; ///< by channel, 0 the device itself
+    int packs = 0;                   ///< diagnosis packs asked for; the last one can be had
+    int packQueries = 0;
 
     // What tests ask for
     int openSessions = 0;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "KavrixSDK.h"
+
 #include <QtGlobal>
 
 /// A device's calendar: it runs beside the computer's clock, so many seconds ahead or behind.
@@ -13,3 +15,7 @@ struct DeviceClock {
     /// Seconds that the zone's standard time is ahead of UTC.
     static int zoneOffset(int timeZone);
 };
+
+/// How far a zone's clocks are moved forward at an instant, given in its standard time; 0 outside the rule's
+/// months and for a rule that names no real days.
+qint64 daylightSaving(const KAVRIX_DST_CFG_S& rule, qint64 standardTime);

@@ -46,7 +46,8 @@ struct Fault {
     {
         return alters([change](void* record, int) { change(*static_cast<Record*>(record)); });
     }
-    /// Another text in place of a LAPI or HTTP reply.
+    /// Another text in place of a LAPI or HTTP reply, or another content of a file that the device delivers;
+    /// an empty one leaves the file out.
     Fault& replies(const QByteArray& text) { return hasReply = true, reply = text, *this; }
     /// One discovery answer arrives so many times.
     Fault& repeats(int times) { return repetitions = times, *this; }

@@ -133,6 +133,28 @@ void Site::later(double seconds, std::function<void()> event)
     m_agenda.emplace(time.now() + seconds, std::move(event));
 }
 
+void Site::resetSettings(Device& device, bool everything)
+{
+    device.name = device.factory.name;
+    device.clock = {device.factory.timeZone, 0, device.clock.shift};
+    if (!everything) {
+        device.records.clear({KAVRIX_GET_NETWORK_CARDS, KAVRIX_GET_DEVICE_PORT, KAVRIX_GET_DNS_CFG,
+                              KAVRIX_GET_RESET_PWD_EMAIL});
+        changed(device);
+        return;
+    }
+    device.records.clear();
+    device.userName = Device().userName;
+    device.password = Device().password;
+    device.nextAddress = 0;
+    // Somebody else may sit there by now.
+    const quint32 address = isTaken(device.factory.address, device) ? device.address : device.factory.address;
+    device.subnetMask = device.factory.subnetMask;
+    device.gateway = device.factory.gateway;
+    const std::shared_ptr<Device> neighbour = find(address, 80);
+    move(device, address, neighbour && neighbour.get() != &device ? device.factory.port : 80);
+}
+
 void Site::restart(Device& device)
 {
     ++device.starts;

@@ -48,6 +48,8 @@ public:
 
     // What happens to them
     void later(double seconds, std::function<void()> event);
+    /// Settings as when the device was new; network and users only for a factory reset.
+    void resetSettings(Device& device, bool everything);
     /// Sessions and streams are lost; for a few seconds nobody answers.
     void restart(Device& device);
     /// Away without a word, for good when the seconds are negative.

@@ -87,7 +87,9 @@ static std::shared_ptr<Device> makeDevice(const QJsonObject& json, const QJsonOb
     device->channels = makeChannels(json.value("channels"), *device, serials);
     device->traits = traits;
     const quint32 given = addressNumber(textOf(traits, "factoryAddress"));
-    device->factory = {given ? given : address, device->port, device->name, device->clock.timeZone};
+    device->factory = {
+        given ? given : address, device->subnetMask, device->gateway, device->port, device->name,
+        device->clock.timeZone};
     return device;
 }
 

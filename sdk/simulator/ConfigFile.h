@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QByteArray>
+#include <QJsonObject>
+
+// A device's configuration file: its settings with the model and a check sum, enciphered when a key protects
+// it.
+
+QByteArray writeConfigFile(const QByteArray& model, const QJsonObject& settings, const QByteArray& key);
+
+/// False for a damaged file, another model's, and a wrong or missing key.
+bool readConfigFile(const QByteArray& file, const QByteArray& model, const QByteArray& key,
+                    QJsonObject& settings);
