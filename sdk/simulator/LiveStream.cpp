@@ -82,5 +82,6 @@ bool LiveStream::isAlive() const
 {
     Site& site = Site::instance();
     const auto lock = site.lock();
-    return site.sessions.find(session->handle) && session->start == session->device->starts && session->device->presence == Device::Present;
+    return site.sessions.find(session->handle) && session->start == session->device->starts &&
+           session->device->presence == Device::Present;
 }

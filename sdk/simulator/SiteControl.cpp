@@ -3,6 +3,7 @@
 #include "Address.h"
 #include "Configuration.h"
 #include "Device.h"
+#include "RecordFields.h"
 #include "Site.h"
 #include "SiteFile.h"
 #include "SiteState.h"
@@ -103,6 +104,20 @@ void DeviceControl::setRecord(int command, int channel, const QByteArray& record
         m_device->records.set(kind ? kind->read : command,
                               perChannel ? resolveChannel(*m_device, channel) : 0, record);
     });
+}
+
+KeptLocation DeviceControl::location() const
+{
+    return fromBytes<KeptLocation>(record(LocationRecord));
+}
+
+QList<KeptRelation> DeviceControl::relatedStations() const
+{
+    const QByteArray records = record(RelatedDevicesRecord);
+    QList<KeptRelation> stations;
+    for (int at = 0; at < records.size(); at += int(sizeof(KeptRelation)))
+        stations.append(fromBytes<KeptRelation>(records.mid(at, int(sizeof(KeptRelation)))));
+    return stations;
 }
 
 void DeviceControl::setPassword(const QString& password)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Fault.h"
+#include "Intercom.h"
 #include "KavrixSDK.h"
 
 #include <QByteArray>
@@ -55,6 +56,10 @@ public:
     {
         setRecord(command, channel, QByteArray(reinterpret_cast<const char*>(&typed), sizeof typed));
     }
+
+    /// Where an intercom station stands, and the stations it belongs with.
+    KeptLocation location() const;
+    QList<KeptRelation> relatedStations() const;
 
     void setPassword(const QString& password);
     /// A trait of the site file, such as "upgradeEnds".
