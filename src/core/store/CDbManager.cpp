@@ -53,30 +53,34 @@ int change(const std::string& sql, Bind bind)
 int CDbManager::initDatabase()
 {
     IConnection* connection = GetConnection();
-    long repaired = DB_OK;
-    if (connection->IntegrityCheck() != DB_OK) {
+    long sound = connection->IntegrityCheck();
+    int result = DB_OK;
+    if (sound != DB_OK) {
         const long state = connection->LastErrorState();
         // A file that can't be opened, or that another program holds, is not damaged: leave it alone.
         if (state == DB_NO_DATABASE || state == DB_STATEMENT_FAILED)
             return int(state);
+        // Vacuum copies an index as it is, with the rows that are missing from it.
+        change("REINDEX", [](IStatement&) {});
         Vacuum();
         LOG_INFO("Run Vacuum.");
         if (connection->LastErrorState() == DB_DAMAGED) {
             LOG_INFO(QString("Run Recovery,lRet = %1 .").arg(int(DB_DAMAGED)));
-            repaired = Restore();
+            result = int(Restore());
         }
+        sound = connection->IntegrityCheck();
     }
 
     CDbCompatible compatible;
-    int result = compatible.CheckVersion();
-    if (result == DB_OK)
-        result = compatible.UpdateVersion();
+    int version = compatible.CheckVersion();
+    if (version == DB_OK)
+        version = compatible.UpdateVersion();
 
     // An empty list must not take the place of the last good copy.
     int devices = 0;
-    if (repaired == DB_OK && GetTableCount("tbl_device", &devices) == DB_OK && devices > 0)
+    if (sound == DB_OK && GetTableCount("tbl_device", &devices) == DB_OK && devices > 0)
         Backup();
-    return repaired != DB_OK ? int(repaired) : result;
+    return result != DB_OK ? result : version;
 }
 
 IConnection* CDbManager::GetConnection()

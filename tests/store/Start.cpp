@@ -1,0 +1,204 @@
+#include "SqliteFile.h"
+#include "model/Records.h"
+#include "store/CDevManager.h"
+#include "store/CProManager.h"
+#include "store/DbResult.h"
+#include "support/OpenStore.h"
+
+#include <QDir>
+#include <QTest>
+
+namespace
+{
+
+/// tbl_device as the first versions made it.
+const char OldTable[] =
+    "CREATE TABLE tbl_device(fl_dev_uuid BIGINT PRIMARY KEY,fl_dev_type INTEGER,fl_dev_name VARCHAR(64) NOT "
+    "NULL,"
+    "fl_dev_ip VARCHAR(64) NOT NULL,fl_dev_port INTEGER,fl_dev_code VARCHAR(64),fl_dev_pid BIGINT,"
+    "fl_dev_loginuser VARCHAR(64),fl_dev_loginpswd VARCHAR(64),fl_dev_model VARCHAR(64),"
+    "fl_dev_serialnum VARCHAR(64),fl_dev_version VARCHAR(64),fl_dev_mac VARCHAR(64));";
+const char OldRows[] =
+    "INSERT INTO tbl_device VALUES(7,1,'a','10.0.0.5',80,'c',NULL,'admin','','Cam','S7','1.0','m7');"
+    "INSERT INTO tbl_device VALUES(3,101,'b','10.0.0.6',80,'c',NULL,'admin','','Rec','S3','1.1','m3');"
+    "INSERT INTO tbl_device VALUES(9,1,'c','10.0.0.5',81,'c',NULL,'root','','Cam','S9','1.2','m9');";
+const char VersionTable[] =
+    "CREATE TABLE tbl_version(fl_db_version VARCHAR(64),fl_compat_version VARCHAR(64));";
+const char ProjectTable[] =
+    "CREATE TABLE tbl_project(fl_pro_id INTEGER PRIMARY KEY,fl_pro_name VARCHAR(64) NOT NULL,"
+    "fl_pro_createtime TIMESTAMP,fl_pro_modifytime TIMESTAMP,fl_pro_remarks VARCHAR(256));";
+
+const QStringList Migrated{"1|1|a|10.0.0.5|80|c||admin||Cam|S7|1.0|m7|2|2",
+                           "2|101|b|10.0.0.6|80|c||admin||Rec|S3|1.1|m3|2|2",
+                           "3|1|c|10.0.0.5|81|c||root||Cam|S9|1.2|m9|2|2"};
+
+} // namespace
+
+class TestStart : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init()
+    {
+        m_store = std::make_unique<OpenStore>();
+        m_store->close();
+    }
+
+    void cleanup() { m_store.reset(); }
+
+    void newFile()
+    {
+        QCOMPARE(sql("SELECT fl_pro_id, fl_pro_name FROM tbl_project"), QStringList("1|Default Project"));
+        QCOMPARE(sql("SELECT fl_db_version FROM tbl_version"), QStringList("3.2.0"));
+        QCOMPARE(sql("SELECT fl_dev_pjtid, fl_dev_status FROM tbl_device"), QStringList());
+        QCOMPARE(QFileInfo(m_store->databasePath()).permissions() & (QFile::ReadGroup | QFile::ReadOther),
+                 QFile::Permissions());
+    }
+
+    /// Every way in which a file from before can lack projects ends in the same tables.
+    void oldFile_data()
+    {
+        QTest::addColumn<QByteArray>("more");
+        QTest::addColumn<QStringList>("projects");
+        const QStringList two{"1|Default Project", "2|Historical Project"};
+        QTest::newRow("first version") << QByteArray() << two;
+        QTest::newRow("older version row")
+            << QByteArray(VersionTable) + "INSERT INTO tbl_version VALUES('3.1.9',NULL)" << two;
+        // What is left where the step failed: the version is written, nothing could be stored since.
+        QTest::newRow("marked as migrated")
+            << QByteArray(VersionTable) + ProjectTable + "INSERT INTO tbl_version VALUES('3.2.0',NULL)"
+            << two;
+        QTest::newRow("marked, and projects added")
+            << QByteArray(VersionTable) + ProjectTable +
+                   "INSERT INTO tbl_version VALUES('3.2.0',NULL);"
+                   "INSERT INTO tbl_project(fl_pro_name) VALUES('North'),('South')"
+            << two + QStringList{"3|North", "4|South"};
+    }
+
+    void oldFile()
+    {
+        QFETCH(QByteArray, more);
+        QFETCH(QStringList, projects);
+        replaceFile(QByteArray(OldTable) + OldRows + more);
+        // A second start changes nothing.
+        for (int start = 0; start < 2; ++start) {
+            QCOMPARE(m_store->restart(), int(DB_OK));
+            QCOMPARE(sql("SELECT * FROM tbl_device ORDER BY rowid"), Migrated);
+            QCOMPARE(sql("SELECT fl_pro_id, fl_pro_name FROM tbl_project"), projects);
+            QCOMPARE(sql("SELECT fl_db_version FROM tbl_version"), QStringList("3.2.0"));
+        }
+
+        CUIDeviceBean dev;
+        dev.m_lDevId = CDevManager::instance()->GetMaxDevId() + 1;
+        QCOMPARE(dev.m_lDevId, 4);
+        QCOMPARE(CDevManager::instance()->AddElement(dev), long(DB_OK));
+    }
+
+    void fileWithProjectsButNoStatus()
+    {
+        replaceFile(QByteArray(OldTable) +
+                    "ALTER TABLE tbl_device ADD COLUMN fl_dev_pjtid VARCHAR(512) NOT NULL DEFAULT('');" +
+                    OldRowsWithProject + ProjectTable +
+                    "INSERT INTO tbl_project(fl_pro_name) VALUES('Mine')");
+        QCOMPARE(m_store->restart(), int(DB_OK));
+        QCOMPARE(sql("SELECT fl_dev_uuid, fl_dev_pjtid, fl_dev_status FROM tbl_device"),
+                 QStringList("7|1|2"));
+        QCOMPARE(sql("SELECT fl_pro_name FROM tbl_project"), QStringList("Mine"));
+        QCOMPARE(sql("SELECT fl_db_version FROM tbl_version"), QStringList("3.2.0"));
+    }
+
+    void newerFileIsUsedAsItIs()
+    {
+        m_store->restart();
+        m_store->close();
+        sql("UPDATE tbl_version SET fl_db_version='3.10.1'; CREATE TABLE later(x)");
+        QCOMPARE(m_store->restart(), int(DB_OK));
+        QCOMPARE(sql("SELECT fl_db_version FROM tbl_version"), QStringList("3.2.0"));
+        QCOMPARE(sql("SELECT count(*) FROM later"), QStringList("0"));
+    }
+
+    void lockedFileIsLeftAlone()
+    {
+        storeDevice(1);
+        m_store->restart(); // leaves a backup behind
+        storeDevice(2);
+        m_store->close();
+        const QStringList files = QDir(m_store->folder.path()).entryList(QDir::Files);
+        {
+            SqliteFile other(m_store->databasePath());
+            other.run("BEGIN EXCLUSIVE");
+            QCOMPARE(m_store->restart(), int(DB_STATEMENT_FAILED));
+        }
+        QCOMPARE(QDir(m_store->folder.path()).entryList(QDir::Files), files);
+        QCOMPARE(sql("SELECT fl_dev_uuid FROM tbl_device"), QStringList({"1", "2"}));
+        QCOMPARE(m_store->restart(), int(DB_OK));
+    }
+
+    void damagedFileIsRestored()
+    {
+        storeDevice(1);
+        m_store->restart();
+        m_store->close();
+        QFile file(m_store->databasePath());
+        QVERIFY(file.open(QIODevice::ReadWrite));
+        file.write(QByteArray(3000, 'x'));
+        file.close();
+
+        QCOMPARE(m_store->restart(), int(DB_OK));
+        QCOMPARE(sql("SELECT fl_dev_uuid FROM tbl_device"), QStringList("1"));
+        QCOMPARE(QDir(m_store->folder.path()).entryList({"vttv3.db.damaged-*"}).size(), 1);
+        storeDevice(2);
+    }
+
+    /// Rows that are missing from the index could be read, but never changed.
+    void damagedIndexIsBuiltAnew()
+    {
+        storeDevice(1);
+        storeDevice(2);
+        m_store->close();
+        sql("CREATE TABLE empty(a BIGINT PRIMARY KEY); PRAGMA writable_schema=ON;"
+            "UPDATE sqlite_master SET rootpage=(SELECT rootpage FROM sqlite_master WHERE name="
+            "'sqlite_autoindex_empty_1') WHERE name='sqlite_autoindex_tbl_device_1';"
+            "DELETE FROM sqlite_master WHERE tbl_name='empty'");
+        QVERIFY(sql("PRAGMA integrity_check") != QStringList("ok"));
+
+        QCOMPARE(m_store->restart(), int(DB_OK));
+        QCOMPARE(sql("PRAGMA integrity_check"), QStringList("ok"));
+        QCOMPARE(sql("SELECT fl_dev_uuid FROM tbl_device WHERE fl_dev_uuid>0"), QStringList({"1", "2"}));
+    }
+
+    void anEmptyListReplacesNoBackup()
+    {
+        storeDevice(1);
+        m_store->restart();
+        QCOMPARE(CDevManager::instance()->ClearDevice(), long(DB_OK));
+        m_store->restart();
+        QCOMPARE(SqliteFile(m_store->databasePath() + ".backup").run("SELECT fl_dev_uuid FROM tbl_device"),
+                 QStringList("1"));
+    }
+
+private:
+    static constexpr const char* OldRowsWithProject =
+        "INSERT INTO tbl_device VALUES(7,1,'a','10.0.0.5',80,'c',NULL,'admin','','Cam','S7','1.0','m7','1');";
+
+    QStringList sql(const QByteArray& text) { return SqliteFile(m_store->databasePath()).run(text); }
+
+    void replaceFile(const QByteArray& content)
+    {
+        QVERIFY(QFile::remove(m_store->databasePath()));
+        QCOMPARE(sql(content), QStringList());
+    }
+
+    static void storeDevice(qint64 id)
+    {
+        CUIDeviceBean dev;
+        dev.m_lDevId = id;
+        QCOMPARE(CDevManager::instance()->AddElement(dev), long(DB_OK));
+    }
+
+    std::unique_ptr<OpenStore> m_store;
+};
+
+QTEST_GUILESS_MAIN(TestStart)
+#include "Start.moc"
