@@ -50,6 +50,7 @@ QWidget* buttonsCard()
     card->addCaption("Secondary, split", 4);
     card->addCaption("Quiet", 5);
     card->addCaption("Browse", 6);
+    card->addCaption("Window", 7);
 
     for (Card::State state : States) {
         card->add(Card::inState(button("oSaveBtn", "Save", 80), state), 0, state);
@@ -83,6 +84,17 @@ QWidget* buttonsCard()
             card->add(Card::inState(browse, state), 6, state);
         else
             delete browse;
+
+        auto* window = new QWidget;
+        auto* layout = new QHBoxLayout(window);
+        layout->setContentsMargins(0, 0, 0, 3);
+        for (const char* name : {"CustomCloseBtn", "oSystemCfg", "oTitleMaxBtn"}) {
+            auto* picture = new QPushButton;
+            picture->setObjectName(name);
+            picture->setFixedSize(24, 24);
+            layout->addWidget(Card::inState(picture, state));
+        }
+        card->add(window, 7, state);
     }
     return card;
 }

@@ -14,7 +14,7 @@ Card::Card(const QString& title) : m_grid(new QGridLayout)
     heading->setObjectName("GalleryTitle");
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(14, 10, 14, 12);
-    layout->setSpacing(8);
+    layout->setSpacing(5);
     layout->addWidget(heading);
     layout->addLayout(m_grid);
     m_grid->setHorizontalSpacing(12);
@@ -60,8 +60,12 @@ QWidget* Card::inState(QWidget* widget, State state)
 
     if (QWidget* focused = window.focusWidget())
         focused->clearFocus();
-    if (state == Focus)
-        widget->setFocus(Qt::TabFocusReason);
+    if (state == Focus) {
+        QWidget* part = widget;
+        while (part->focusPolicy() == Qt::NoFocus)
+            part = part->nextInFocusChain();
+        part->setFocus();
+    }
     if (state == Disabled)
         widget->setEnabled(false);
     if (state == Hover || state == Pressed) {
@@ -69,7 +73,8 @@ QWidget* Card::inState(QWidget* widget, State state)
             if (!part)
                 continue;
             part->setAttribute(Qt::WA_UnderMouse);
-            QMouseEvent move(QEvent::MouseMove, part->rect().center(), Qt::NoButton, Qt::NoButton, Qt::NoModifier);
+            QMouseEvent move(QEvent::MouseMove, part->rect().center(), Qt::NoButton, Qt::NoButton,
+                             Qt::NoModifier);
             QApplication::sendEvent(part, &move);
             if (auto* button = qobject_cast<QAbstractButton*>(part))
                 button->setDown(state == Pressed);
@@ -78,8 +83,7 @@ QWidget* Card::inState(QWidget* widget, State state)
     QApplication::processEvents();
 
     auto* picture = new QLabel;
-    const QPixmap pixmap = widget->grab();
-    picture->setPixmap(pixmap);
+    picture->setPixmap(window.grab());
     picture->setFixedSize(widget->size());
     return picture;
 }
