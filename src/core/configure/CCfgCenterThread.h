@@ -10,6 +10,7 @@
 #include <QString>
 
 struct DeviceOperation;
+struct ListExport;
 struct KAVRIX_OSD_CONTENT_S;
 struct KAVRIX_OSD_CONTENT_STYLE_S;
 
@@ -28,7 +29,7 @@ class CCfgCenterThread : public QObject
     Q_OBJECT
 public:
     /// Operations whose devices are waited for, or taken back, together.
-    enum Group { NoGroup, Passwords, KeyedExports, AddressRows, OsdWrites, CaptureModes, ChannelCopies };
+    enum Group { NoGroup, Passwords, ConfigExports, AddressRows, OsdWrites, CaptureModes, ChannelCopies };
 
     CCfgCenterThread();
     ~CCfgCenterThread() override;
@@ -124,8 +125,13 @@ public slots:
 private:
     /// Starts the operation on the device, or lets it wait for its turn.
     void run(const CUIDeviceBean& dev, DeviceOperation operation);
-    /// One task for a whole request, beside the limits. The report says whether the work ran.
-    void runAside(std::function<void()> work, std::function<void(bool worked)> report);
+    /// One task for a whole request, beside the limits. The report follows also when the work never ran.
+    void runAside(std::function<void()> work, std::function<void()> report);
+    /// Writes one file about all devices, one after the other.
+    void exportList(const QString& path, const QList<CUIDeviceBean>& devs, const ListExport& list);
+    void changePasswordOf(const CUIDeviceBean& dev, const QString& newPassword, DeviceOperation operation);
 
-    CWorkScheduler m_scheduler;
+    std::atomic<bool> m_passwordChanged[2] =
+        {};                     ///< of any other device, of any recorder: since the last request
+    CWorkScheduler m_scheduler; // last: its workers use the rest
 };

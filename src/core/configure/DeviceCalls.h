@@ -3,30 +3,48 @@
 #include "KavrixSDK.h"
 #include "model/CUIDeviceBean.h"
 
-#include <QString>
-
 // What nearly every worker does with the device SDK.
 
-/// Reads a whole configuration record over the device's login.
+/// Passes on whether a call succeeded and logs it when not: %1 is the device's address, %2 the reason of the
+/// thread's last failed call, %3 the device type.
+bool checked(const CUIDeviceBean& dev, int32_t result, const char* failurePattern,
+             const char* file = __builtin_FILE(), int line = __builtin_LINE());
+
+/// "Operation succeeded" or "Operation failed": how most settings end. Returns the outcome.
+inline bool settle(CUIDeviceBean& dev, bool succeeded)
+{
+    dev.m_enOperateStatus = succeeded ? OPERATE_STATUS_OPERATE_SUCCEED : OPERATE_STATUS_OPERATE_FAILED;
+    return succeeded;
+}
+
 template <typename Record>
-bool readConfig(const CUIDeviceBean& dev, qint64 channel, KAVRIX_COMMAND_E command, Record& record)
+int32_t readConfig(const CUIDeviceBean& dev, qint64 channel, KAVRIX_COMMAND_E command, Record& record)
 {
     record = Record{};
     int32_t returned = 0;
-    return KAVRIX_GetDevConfig(dev.m_lpUserID, int32_t(channel), command, &record, sizeof(Record),
-                               &returned) != 0;
+    return KAVRIX_GetDevConfig(dev.m_lpUserID, int32_t(channel), command, &record, sizeof(Record), &returned);
 }
 
 template <typename Record>
-bool writeConfig(const CUIDeviceBean& dev, qint64 channel, KAVRIX_COMMAND_E command, const Record& record)
+int32_t writeConfig(const CUIDeviceBean& dev, qint64 channel, KAVRIX_COMMAND_E command, const Record& record)
 {
     // The SDK only reads what it is given here.
     return KAVRIX_SetDevConfig(dev.m_lpUserID, int32_t(channel), command, const_cast<Record*>(&record),
-                               sizeof(Record)) != 0;
+                               sizeof(Record));
 }
 
-/// A log line with the device's address for %1 and the reason of the thread's last failed call for %2.
-inline QString failureText(const char* pattern, const CUIDeviceBean& dev)
+/// A login of the worker's own. The record holds its handle as long as this lives, and then again the one
+/// that it came with, which is the sender's business.
+class OwnLogin
 {
-    return QString::fromUtf8(pattern).arg(dev.m_strIp, QString::number(KAVRIX_GetLastError()));
-}
+public:
+    explicit OwnLogin(CUIDeviceBean& dev);
+    ~OwnLogin();
+    Q_DISABLE_COPY(OwnLogin)
+
+    explicit operator bool() const { return m_dev.m_lpUserID != nullptr; }
+
+private:
+    CUIDeviceBean& m_dev;
+    void* const m_sendersLogin;
+};

@@ -1,0 +1,95 @@
+#include "configure/AddressFile.h"
+
+#include "base/Common.h"
+#include "configure/Address.h"
+#include "configure/CCfgCenterThread.h"
+#include "configure/DeviceCalls.h"
+
+namespace
+{
+
+bool isSet(const QString& address)
+{
+    return !address.isEmpty() && address != QLatin1String("0.0.0.0");
+}
+
+QString defaultMask(int firstOctet, int lastOctet)
+{
+    if (firstOctet <= 0 || lastOctet <= 0)
+        return QString();
+    if (firstOctet <= 126)
+        return QStringLiteral("255.0.0.0");
+    if (firstOctet >= 128 && firstOctet <= 191)
+        return QStringLiteral("255.255.0.0");
+    return QStringLiteral("255.255.255.0");
+}
+
+/// The first address of the network.
+QString defaultGateway(const QString& address, const QString& mask)
+{
+    const QString network = QString::fromLatin1(uintToIpStr(ipQStrToUint(address) & ipQStrToUint(mask)));
+    return network.left(network.lastIndexOf(QLatin1Char('.'))) + QStringLiteral(".1");
+}
+
+QString withColons(QString mac)
+{
+    if (!mac.contains(QLatin1Char(':'))) {
+        for (int position = 2; position <= 14 && position < mac.size(); position += 3)
+            mac.insert(position, QLatin1Char(':'));
+    }
+    return mac;
+}
+
+/// Empty when the device has neither a usable mask and gateway nor an address to derive them from.
+QStringList rowOf(const CUIDeviceBean& dev)
+{
+    QString mask = dev.m_strSubnetMask;
+    QString gateway = dev.m_strGateway;
+    if (!isSet(mask) || !isSet(gateway)) {
+        const QStringList octets = dev.m_strIp.split(QLatin1Char('.'));
+        if (octets.size() != 4)
+            return {};
+        mask = defaultMask(octets.first().toInt(), octets.last().toInt());
+        gateway = defaultGateway(dev.m_strIp, mask);
+    }
+    return {dev.m_strIp,
+            dev.m_strSerialNum,
+            withColons(dev.m_strMac),
+            QString::number(dev.m_lDevType),
+            QString::number(dev.m_nPort),
+            dev.m_strIp,
+            mask,
+            gateway,
+            dev.m_strUserName,
+            dev.m_strPassword};
+}
+
+bool writeDevice(CUIDeviceBean& dev, CListFile& file, ListExport::Count& count)
+{
+    {
+        const OwnLogin login(dev);
+        readNetworkInfo(dev);
+    }
+    const QStringList row = rowOf(dev);
+    const bool written = !row.isEmpty() && file.writeLine(row);
+    ++count.total;
+    count.succeeded += written;
+    dev.m_enOperateStatus = written ? OPERATE_STATUS_EXPORT_SUCCEED : OPERATE_STATUS_EXPORT_FAILED;
+    return true;
+}
+
+} // namespace
+
+ListExport addressFile()
+{
+    ListExport list;
+    list.header = QStringList{CCfgCenterThread::tr("IP(old)"),     CCfgCenterThread::tr("Serial No."),
+                              CCfgCenterThread::tr("MAC"),         CCfgCenterThread::tr("Device Type"),
+                              CCfgCenterThread::tr("Port"),        CCfgCenterThread::tr("IP(new)"),
+                              CCfgCenterThread::tr("Subnet Mask"), CCfgCenterThread::tr("Gateway"),
+                              CCfgCenterThread::tr("Username"),    CCfgCenterThread::tr("Password")};
+    list.summary = CCfgCenterThread::tr("Completed. %1 device(s) succeeded, %2 device(s) failed.");
+    list.writeDevice = writeDevice;
+    list.holdsSecrets = true;
+    return list;
+}

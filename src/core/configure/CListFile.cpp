@@ -1,0 +1,38 @@
+#include "configure/CListFile.h"
+
+#include <algorithm>
+
+bool CListFile::open(const QStringList& header, bool holdsSecrets)
+{
+    if (!m_file.open(QIODevice::WriteOnly))
+        return false;
+    // Memory sticks know no permissions: no reason to refuse them.
+    if (holdsSecrets)
+        m_file.setPermissions(QFileDevice::ReadOwner | QFileDevice::WriteOwner);
+    m_file.write("\xEF\xBB\xBF");
+    return write(header);
+}
+
+bool CListFile::writeLine(const QStringList& values)
+{
+    const bool readable = std::none_of(values.begin(), values.end(), [](const QString& value) {
+        return value.contains(QLatin1Char(',')) || value.contains(QLatin1Char('\n')) ||
+               value.contains(QLatin1Char('\r'));
+    });
+    return readable && write(values);
+}
+
+bool CListFile::finish()
+{
+    // QSaveFile takes half a buffer on a full disk for success: only flush() tells.
+    if (!m_whole || !m_file.flush())
+        m_file.cancelWriting();
+    return m_file.commit();
+}
+
+bool CListFile::write(const QStringList& values)
+{
+    const QByteArray line = values.join(QLatin1Char(',')).toUtf8() + '\n';
+    m_whole &= m_file.write(line) == line.size();
+    return m_whole;
+}

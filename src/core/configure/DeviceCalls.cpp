@@ -1,0 +1,29 @@
+#include "configure/DeviceCalls.h"
+
+#include "base/CVTLogThread.h"
+#include "device/LoginHelpers.h"
+
+bool checked(const CUIDeviceBean& dev, int32_t result, const char* failurePattern, const char* file, int line)
+{
+    if (result)
+        return true;
+    const QString pattern = QString::fromUtf8(failurePattern);
+    const QString error = QString::number(KAVRIX_GetLastError());
+    const QString message = pattern.contains(QLatin1String("%3"))
+                                ? pattern.arg(dev.m_strIp, error, QString::number(dev.m_lDevType))
+                                : pattern.arg(dev.m_strIp, error);
+    CVTLogThread::writeLog(CVTLogThread::Error, message, file, line);
+    return false;
+}
+
+OwnLogin::OwnLogin(CUIDeviceBean& dev) : m_dev(dev), m_sendersLogin(dev.m_lpUserID)
+{
+    m_dev.m_lpUserID = loginDevice(dev);
+}
+
+OwnLogin::~OwnLogin()
+{
+    if (m_dev.m_lpUserID)
+        KAVRIX_Logout(m_dev.m_lpUserID);
+    m_dev.m_lpUserID = m_sendersLogin;
+}

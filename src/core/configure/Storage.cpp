@@ -1,0 +1,68 @@
+#include "configure/Storage.h"
+
+#include "base/CVTLogThread.h"
+#include "configure/DeviceCalls.h"
+#include "device/LapiRequest.h"
+
+DeviceOperation formatStorageCard()
+{
+    return DeviceOperation([](CUIDeviceBean& dev) {
+        KAVRIX_CONTAINER_INFO_S card{};
+        card.containerKind = 1;
+        card.action = 7;
+        KAVRIX_FORMAT_CONTAINER_INFO_S request{};
+        request.count = 1;
+        request.containers = &card;
+
+        const OwnLogin login(dev);
+        return settle(dev, checked(dev, KAVRIX_FormatContainers(dev.m_lpUserID, &request),
+                                   "%1 KAVRIX_FormatContainers failed,ErrorCode:%2"));
+    });
+}
+
+/// The recording plan of the card: on when recording follows a schedule.
+static bool SetPlanSDStorage(const CUIDeviceBean& dev)
+{
+    return sendNamedLapiRequest(QStringLiteral("SetPlanSDStorage"),
+                                {dev.m_lpUserID,
+                                 QStringLiteral("/LAPI/V1.0/Channel/0/Plan/WeekPlanStatus/SDStorage"),
+                                 KAVRIX_HTTP_WRITE,
+                                 {{QStringLiteral("Enable"), dev.m_bStorageResult ? 1 : 0}}});
+}
+
+DeviceOperation writeStoragePolicy(const StoragePolicy& wanted)
+{
+    return DeviceOperation([wanted](CUIDeviceBean& dev) {
+        if (wanted.policy < StoragePolicy::ManualAndAlarm || wanted.policy > StoragePolicy::AlarmOnly)
+            return settle(dev, false);
+
+        const OwnLogin login(dev);
+        if (!checked(dev, bool(login), "%1 KAVRIX_Login failed,ErrorCode:%2")) {
+            dev.m_enOperateStatus = OPERATE_STATUS_LOGIN_FAILED;
+            return false;
+        }
+        dev.m_enOperateStatus = OPERATE_STATUS_LOGIN_SUCCEED;
+
+        KAVRIX_CHL_STORAGE_STRATEGY_S strategy;
+        if (!readConfig(dev, 0, KAVRIX_GET_CHL_STORAGE_STRATEGY, strategy)) {
+            LOG_ERROR(
+                QStringLiteral("Dev(addr:%1) KAVRIX_GetDevConfig-KAVRIX_GET_CHL_STORAGE_STRATEGY lRet:%2")
+                    .arg(dev.m_strIp, QString::number(quintptr(dev.m_lpUserID))));
+            dev.m_enOperateStatus = OPERATE_STATUS_EXPORT_FAILED;
+            return false;
+        }
+        strategy.request = 0;
+        strategy.recordMode = wanted.policy == StoragePolicy::ManualAndAlarm ? 0 : 1;
+        int32_t& stream = wanted.policy == StoragePolicy::ManualAndAlarm      ? strategy.manualStream
+                          : wanted.policy == StoragePolicy::ScheduledAndAlarm ? strategy.scheduledStream
+                                                                              : strategy.alarmStream;
+        if (wanted.stream != -1)
+            stream = wanted.stream;
+        dev.m_bStorageResult = wanted.policy == StoragePolicy::ScheduledAndAlarm;
+
+        bool succeeded = checked(dev, writeConfig(dev, 0, KAVRIX_SET_CHL_STORAGE_STRATEGY, strategy),
+                                 "%1 KAVRIX_SET_CHL_STORAGE_STRATEGY failed,ErrorCode:%2");
+        succeeded &= checked(dev, SetPlanSDStorage(dev), "%1 SetPlanSDStorage failed,ErrorCode:%2");
+        return settle(dev, succeeded);
+    });
+}
