@@ -135,9 +135,10 @@ static int32_t importConfig(void* login, const char* function, const char* path,
         QByteArray content;
         const bool read = call.outside([&] {
             QFile file(QString::fromUtf8(path));
-            const bool open = file.open(QIODevice::ReadOnly);
+            if (!file.open(QIODevice::ReadOnly))
+                return false;
             content = file.readAll();
-            return open;
+            return true;
         });
         if (!read)
             return int32_t(KAVRIX_ERROR_FILE);
@@ -205,9 +206,10 @@ int32_t KAVRIX_ImportFile(void* login, int32_t channel, const char* path)
         QByteArray picture;
         const bool read = path && call.outside([&] {
             QFile file(localPath(path));
-            const bool open = file.open(QIODevice::ReadOnly);
+            if (!file.open(QIODevice::ReadOnly))
+                return false;
             picture = file.read(largest + 1);
-            return open;
+            return true;
         });
         if (!read)
             return KAVRIX_ERROR_FILE;

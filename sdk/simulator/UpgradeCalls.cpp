@@ -14,23 +14,22 @@ constexpr double writing = 5;
 constexpr double restarting = 3;
 
 /// Reads the whole file, as sending it would.
-static QByteArray firstLineOf(const QString& path, bool& read)
+static bool readFirmware(const QString& path, QByteArray& firstLine)
 {
     QFile file(path);
-    read = file.open(QIODevice::ReadOnly);
-    const QByteArray line = file.readLine(256);
+    if (!file.open(QIODevice::ReadOnly))
+        return false;
+    firstLine = file.readLine(256);
     QByteArray block(1 << 20, Qt::Uninitialized);
     while (file.read(block.data(), block.size()) > 0) {
     }
-    read = read && file.error() == QFile::NoError;
-    return line;
+    return file.error() == QFile::NoError;
 }
 
 /// Sends a file to the device and says what it is. The transfer takes its time.
 static int32_t transfer(Call& call, const QString& path, QByteArray& firstLine)
 {
-    bool read = false;
-    firstLine = call.outside([&] { return firstLineOf(path, read); });
+    const bool read = call.outside([&] { return readFirmware(path, firstLine); });
     return read ? call.take(transferring, call.site.fileTimeOut) : int32_t(KAVRIX_ERROR_FILE);
 }
 
