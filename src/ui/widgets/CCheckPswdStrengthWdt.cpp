@@ -24,6 +24,7 @@ int classOf(QChar character)
 CCheckPswdStrengthWdt::CCheckPswdStrengthWdt(QWidget* parent) : QWidget(parent)
 {
     setObjectName(QStringLiteral("CCheckPswdStrengthWdt"));
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     auto* grid = new QGridLayout(this);
     grid->setContentsMargins(0, 0, 0, 0);
     grid->setHorizontalSpacing(3);

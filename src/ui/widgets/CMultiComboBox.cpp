@@ -106,7 +106,9 @@ void CMultiComboBox::OnBtnClicked()
         return;
     }
     QListWidget* list = m_popup->list();
-    m_popup->setFixedSize(width(), list->count() * RowHeight + 2 * list->frameWidth());
+    list->ensurePolished();
+    const QMargins frame = list->contentsMargins();
+    m_popup->setFixedSize(width(), list->count() * RowHeight + frame.top() + frame.bottom());
     m_popup->move(mapToGlobal(QPoint(0, height())));
     m_popup->show();
     m_popup->raise();

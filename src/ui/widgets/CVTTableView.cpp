@@ -4,6 +4,7 @@
 
 #include <QHeaderView>
 #include <QMouseEvent>
+#include <QSet>
 #include <QToolTip>
 
 #include <algorithm>
@@ -93,7 +94,10 @@ void CVTTableView::setRowMark(qint64 value, const QModelIndex& index)
 
 void CVTTableView::resetBtnHover()
 {
-    remember(m_arrHoverBtn, m_nHoverRow, 0, 0);
+    if (hoveredBtn(m_nHoverRow) != 0) {
+        remember(m_arrHoverBtn, m_nHoverRow, 0, 0);
+        viewport()->update();
+    }
     setCursor(Qt::ArrowCursor);
     m_bArrowCursor = true;
 }
@@ -156,19 +160,43 @@ QModelIndex CVTTableView::dataCellAt(QMouseEvent* event)
     return index;
 }
 
+QList<int> CVTTableView::checkableSelection() const
+{
+    QList<int> rows;
+    for (const QItemSelectionRange& range : selectionModel()->selection()) {
+        for (int row = range.top(); row <= range.bottom(); ++row) {
+            const bool isLocked = !(model()->index(row, CheckColumn).flags() & Qt::ItemIsEnabled);
+            if (!isRowHidden(row) && !isLocked)
+                rows.append(row);
+        }
+    }
+    return rows;
+}
+
 void CVTTableView::checkSelectedRows()
+{
+    if (auto* rows = qobject_cast<CVTTableModel*>(model()))
+        rows->checkOnly(checkableSelection());
+}
+
+void CVTTableView::toggleSelectedRows()
 {
     auto* rows = qobject_cast<CVTTableModel*>(model());
     if (!rows)
         return;
-    QList<int> selected;
-    for (const QItemSelectionRange& range : selectionModel()->selection()) {
-        for (int row = range.top(); row <= range.bottom(); ++row) {
-            if (!isRowHidden(row))
-                selected.append(row);
-        }
+    const auto isChecked = [rows](int row) {
+        return rows->index(row, CheckColumn).data(Qt::CheckStateRole).toInt() == Qt::Checked;
+    };
+    const QList<int> selected = checkableSelection();
+    const QSet<int> toggled(selected.cbegin(), selected.cend());
+    QList<int> checked;
+    for (int row = 0; row < rows->rowCount(); ++row) {
+        if (isChecked(row) && !toggled.contains(row))
+            checked.append(row);
     }
-    rows->checkOnly(selected);
+    if (!std::all_of(selected.cbegin(), selected.cend(), isChecked))
+        checked += selected;
+    rows->checkOnly(checked);
 }
 
 void CVTTableView::mousePressEvent(QMouseEvent* event)
@@ -192,17 +220,15 @@ void CVTTableView::mouseMoveEvent(QMouseEvent* event)
 {
     QTableView::mouseMoveEvent(event);
     const QModelIndex index = indexAt(event->pos());
-    if (!currentIndex().isValid() || !index.isValid())
-        resetBtnHover();
     if (!index.isValid()) {
-        emit mouse_over_reset();
-        viewport()->update();
+        resetHover();
         return;
     }
+    if (!currentIndex().isValid())
+        resetBtnHover();
     if (index.row() != m_nHoverRow) {
-        remember(m_arrHoverBtn, m_nHoverRow, 0, 0);
+        resetBtnHover();
         m_nHoverRow = index.row();
-        viewport()->update();
     }
     btnHovered(event->pos().x(), event->pos().y(), index);
 }
@@ -210,9 +236,29 @@ void CVTTableView::mouseMoveEvent(QMouseEvent* event)
 void CVTTableView::leaveEvent(QEvent* event)
 {
     QTableView::leaveEvent(event);
+    resetHover();
+}
+
+void CVTTableView::scrollContentsBy(int dx, int dy)
+{
+    QTableView::scrollContentsBy(dx, dy);
+    // The row that was under the mouse moves away from it.
+    resetHover();
+}
+
+void CVTTableView::resetHover()
+{
     resetBtnHover();
     emit mouse_over_reset();
     viewport()->update();
+}
+
+void CVTTableView::keyPressEvent(QKeyEvent* event)
+{
+    if (event->key() == Qt::Key_Space && event->modifiers() == Qt::NoModifier && m_bCheckable)
+        toggleSelectedRows();
+    else
+        QTableView::keyPressEvent(event);
 }
 
 #include "moc_CVTTableView.cpp"

@@ -69,6 +69,9 @@ protected:
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void leaveEvent(QEvent* event) override;
+    /// Space checks or unchecks the selected rows.
+    void keyPressEvent(QKeyEvent* event) override;
+    void scrollContentsBy(int dx, int dy) override;
 
     bool m_bCheckable = true;
     bool m_bArrowCursor = true; ///< cleared while the hand cursor shows
@@ -79,8 +82,11 @@ protected:
 private:
     /// The cell beside the checks that a left press or release was meant for; invalid for anything else.
     QModelIndex dataCellAt(QMouseEvent* event);
-    /// Checks exactly the rows that are selected.
+    /// Rows that are selected, shown and not locked.
+    QList<int> checkableSelection() const;
     void checkSelectedRows();
+    void toggleSelectedRows();
+    void resetHover();
 
     // One entry per model row that was ever painted or hovered.
     QVector<QRect> m_arrOptRect;

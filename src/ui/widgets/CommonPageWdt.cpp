@@ -99,6 +99,7 @@ void CommonPageWdt::buildForm()
     m_sizeCombo->setObjectName(QStringLiteral("PerPageComb"));
     m_sizeCombo->setFixedHeight(ControlSize);
     m_sizeCombo->setMinimumWidth(50);
+    m_sizeCombo->setFocusPolicy(Qt::StrongFocus);
     row->addWidget(m_sizeCombo);
 
     addLabel(tr("Go To"));
@@ -188,13 +189,16 @@ void CommonPageWdt::refreshPageBtns()
     // Fewer rows can leave the current page beyond the last one; the buttons then show the last pages.
     m_nLayoutType = getLayoutType(m_nPageCount, qMin(m_nCurPage, qMax(m_nPageCount, 1)));
     const QVector<int> pages = pagesOf(m_nLayoutType, m_nPageCount, m_nCurPage);
+    // It can't be clicked, yet it isn't to look dimmed.
+    QIcon ellipsis;
+    ellipsis.addFile(QStringLiteral(":/images/page_btn.png"), QSize(), QIcon::Disabled);
     for (int i = 0; i < int(m_arrPageBtn.size()); ++i) {
         QPushButton* button = m_arrPageBtn[i];
         const int page = pages.value(i, Ellipsis);
         const bool isEllipsis = i < pages.size() && page == Ellipsis;
         button->setVisible(i < pages.size());
         button->setText(page == Ellipsis ? QString() : QString::number(page));
-        button->setIcon(isEllipsis ? QIcon(QStringLiteral(":/images/page_btn.png")) : QIcon());
+        button->setIcon(isEllipsis ? ellipsis : QIcon());
         button->setChecked(page == m_nCurPage);
     }
     m_pageEdit->setText(QString::number(m_nCurPage));

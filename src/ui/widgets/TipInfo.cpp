@@ -1,12 +1,13 @@
 #include "TipInfo.h"
 
+#include "WidgetHelpers.h"
+
 #include <QEvent>
 #include <QFrame>
 #include <QGuiApplication>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QScreen>
-#include <QStyle>
 #include <QTimer>
 #include <QVBoxLayout>
 
@@ -34,13 +35,6 @@ Look lookOf(int kind)
     default:
         return {"tip", ":/images/tip_info.png"};
     }
-}
-
-void setState(QWidget* widget, const char* state)
-{
-    widget->setProperty("state", QString::fromLatin1(state));
-    widget->style()->unpolish(widget);
-    widget->style()->polish(widget);
 }
 } // namespace
 
@@ -93,8 +87,8 @@ void TipInfo::showTip(int kind, const QString& text)
 {
     m_hideTimer->start();
     const Look look = lookOf(kind);
-    setState(m_frame, look.state);
-    setState(m_message, look.state);
+    setStyleProperty(m_frame, "state", QLatin1String(look.state));
+    setStyleProperty(m_message, "state", QLatin1String(look.state));
     m_icon->setPixmap(QPixmap(QString::fromLatin1(look.icon)));
     m_placedSize = size();
     placeAtAnchor();
