@@ -31,6 +31,7 @@ CTimeSelect::CTimeSelect(QWidget* parent) : QWidget(parent)
     m_title = new QLabel(this);
     m_title->setObjectName(QStringLiteral("oTipLbl"));
     m_title->setAlignment(Qt::AlignCenter);
+    m_title->setFixedHeight(30);
 
     const auto makeWheel = [this](const char* name, int max) {
         auto* wheel = new ScrollBar(this, ScrollBar::TopToBottom);
@@ -54,7 +55,8 @@ CTimeSelect::CTimeSelect(QWidget* parent) : QWidget(parent)
     auto* okBtn = new QPushButton(tr("OK"), this);
     okBtn->setObjectName(QStringLiteral("oOkBtn"));
     auto* buttons = new QHBoxLayout;
-    buttons->setSpacing(6);
+    buttons->setContentsMargins(0, 0, 6, 0);
+    buttons->setSpacing(8);
     buttons->addStretch();
     buttons->addWidget(cancelBtn);
     buttons->addWidget(okBtn);
@@ -62,7 +64,7 @@ CTimeSelect::CTimeSelect(QWidget* parent) : QWidget(parent)
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins(1, 1, 1, 1);
     column->setSpacing(0);
-    column->addWidget(m_title, 1);
+    column->addWidget(m_title);
     column->addWidget(makeLine(this));
     column->addLayout(wheels);
     column->addWidget(makeLine(this));

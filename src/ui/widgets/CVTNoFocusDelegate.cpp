@@ -2,11 +2,11 @@
 
 #include "CVTTableModel.h"
 #include "CVTTableView.h"
+#include "WidgetHelpers.h"
 #include "base/CCustomizedProduct.h"
 #include "model/StatusText.h"
 
 #include <QApplication>
-#include <QIcon>
 #include <QPainter>
 
 namespace
@@ -33,15 +33,6 @@ QColor textColor(const QModelIndex& index)
 {
     const QVariant color = index.data(Qt::ForegroundRole);
     return color.isValid() ? color.value<QBrush>().color() : QColor(Qt::black);
-}
-
-void drawIcon(QPainter* painter, const QPoint& position, const QString& path)
-{
-    static QHash<QString, QIcon> icons;
-    auto icon = icons.find(path);
-    if (icon == icons.end())
-        icon = icons.insert(path, QIcon(path));
-    icon->paint(painter, QRect(position, QSize(CVTTableView::BtnSize, CVTTableView::BtnSize)));
 }
 } // namespace
 

@@ -92,6 +92,7 @@ void CommonPageWdt::buildForm()
     for (QPushButton*& button : m_arrPageBtn) {
         button = addButton(QStringLiteral("PageBtn"));
         button->setCheckable(true);
+        button->setIconSize(QSize(24, 24));
     }
     m_nextBtn = addButton(QStringLiteral("NextPageBtn"));
 

@@ -6,6 +6,7 @@
 #include <QFrame>
 #include <QGuiApplication>
 #include <QHBoxLayout>
+#include <QIcon>
 #include <QLabel>
 #include <QScreen>
 #include <QTimer>
@@ -89,7 +90,7 @@ void TipInfo::showTip(int kind, const QString& text)
     const Look look = lookOf(kind);
     setStyleProperty(m_frame, "state", QLatin1String(look.state));
     setStyleProperty(m_message, "state", QLatin1String(look.state));
-    m_icon->setPixmap(QPixmap(QString::fromLatin1(look.icon)));
+    m_icon->setPixmap(QIcon(QLatin1String(look.icon)).pixmap(m_icon->size()));
     m_placedSize = size();
     placeAtAnchor();
     m_message->setText(text);

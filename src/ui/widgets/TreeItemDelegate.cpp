@@ -1,6 +1,7 @@
 #include "TreeItemDelegate.h"
 
 #include "TreeModel.h"
+#include "WidgetHelpers.h"
 
 #include <QPainter>
 
@@ -8,13 +9,9 @@ namespace
 {
 constexpr int RowHeight = 30;
 constexpr int IconSize = 24;
+constexpr int CheckSize = 16;
 const QColor SelectedGround(0xEA, 0xEA, 0xEA);
 const QColor HoverGround(0xDF, 0xEE, 0xFF);
-
-void drawImage(QPainter* painter, int x, int y, const QString& path)
-{
-    painter->drawPixmap(x, y, QPixmap(path));
-}
 } // namespace
 
 TreeItemDelegate::TreeItemDelegate(bool checkable, QObject* parent)
@@ -43,28 +40,26 @@ void TreeItemDelegate::paint(QPainter* painter, const QStyleOptionViewItem& opti
     const int top = row.top() + (row.bottom() - row.top() - (IconSize - 1)) / 2;
 
     // Covers the indentation, too, with the view's own arrow in it.
-    painter->fillRect(row.adjusted(-40, 0, 0, 0), selected  ? SelectedGround
-                                                  : hovered ? HoverGround
-                                                            : QColor(Qt::white));
+    const QColor ground = selected ? SelectedGround : hovered ? HoverGround : QColor(Qt::white);
+    painter->fillRect(row.adjusted(-40, 0, 0, 0), ground);
     if (item->hasChildren()) {
-        drawImage(painter, row.left() - 20, top,
-                  item->m_bExpanded ? QStringLiteral(":/images/tree_fold.png")
-                                    : QStringLiteral(":/images/tree_unfold.png"));
+        const char* arrow = item->m_bExpanded ? ":/images/tree_fold.png" : ":/images/tree_unfold.png";
+        drawIcon(painter, {row.left() - 20, top}, arrow);
     }
 
     int left = row.left();
     if (m_bCheckable) {
         const bool checked = index.data(Qt::CheckStateRole).toInt() != Qt::Unchecked;
-        drawImage(painter, left + 2, top + 4,
-                  checked   ? QStringLiteral(":/images/checked_new.png")
-                  : hovered ? QStringLiteral(":/images/checked_new_hover.png")
-                            : QStringLiteral(":/images/checkbox_new.png"));
+        const char* box = checked   ? ":/images/checked_new.png"
+                          : hovered ? ":/images/checked_new_hover.png"
+                                    : ":/images/checkbox_new.png";
+        drawIcon(painter, {left + 2, top + 4}, box, CheckSize);
         left += 20;
     }
-    drawImage(painter, left, top, item->m_strIcon);
+    drawIcon(painter, {left, top}, item->m_strIcon);
     if (item->m_oBean.m_nType == CTreeItemBean::Channel) {
         for (const QString& icon : qAsConst(item->m_lstExtraIcons))
-            drawImage(painter, left, top, icon);
+            drawIcon(painter, {left, top}, icon);
     }
 
     const int buttonCount = selected || hovered ? item->m_lstBtns.size() : 0;
@@ -76,8 +71,8 @@ void TreeItemDelegate::paint(QPainter* painter, const QStyleOptionViewItem& opti
 
     for (int k = 0; k < buttonCount; ++k) {
         const bool underMouse = hovered && k == item->m_nHoverBtn && k < item->m_lstHoverIcons.size();
-        drawImage(painter, row.right() - IconSize - IconSize * k, top,
-                  underMouse ? item->m_lstHoverIcons.at(k) : item->m_lstBtns.at(k).m_strBtnIcon);
+        drawIcon(painter, {row.right() - IconSize - IconSize * k, top},
+                 underMouse ? item->m_lstHoverIcons.at(k) : item->m_lstBtns.at(k).m_strBtnIcon);
     }
 }
 

@@ -55,6 +55,13 @@ void WaitWidget::setParentWidget(QWidget* widget)
     setParent(widget);
     m_covered = widget;
     m_covered->installEventFilter(this);
+    cover();
+}
+
+void WaitWidget::cover()
+{
+    m_ownGeometry = m_covered->rect();
+    setGeometry(m_ownGeometry);
 }
 
 void WaitWidget::setStopBtnVisible(bool visible)
@@ -78,9 +85,9 @@ void WaitWidget::slotProgress(int percent)
 
 void WaitWidget::showEvent(QShowEvent* event)
 {
-    // The covered widget can have grown since its owner placed the overlay.
-    if (m_covered && !geometry().contains(m_covered->rect()))
-        setGeometry(m_covered->rect());
+    // Owners may place the overlay themselves, as long as it covers everything.
+    if (m_covered && (geometry() == m_ownGeometry || !geometry().contains(m_covered->rect())))
+        cover();
     placeChildren();
     m_movie->start();
 
@@ -136,7 +143,7 @@ bool WaitWidget::eventFilter(QObject* watched, QEvent* event)
     case QEvent::KeyPress:
         return m_covered->isWindow() && endsDialog(event);
     case QEvent::Resize:
-        setGeometry(m_covered->rect());
+        cover();
         placeChildren();
         return false;
     default:

@@ -39,6 +39,7 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
+    void cover();
     void placeChildren();
 
     QLabel* m_ring;
@@ -46,6 +47,7 @@ private:
     QPushButton* m_stopBtn;
     SharpMovie* m_movie;
     QWidget* m_covered = nullptr;
+    QRect m_ownGeometry;           ///< as the overlay last placed itself
     QPointer<QWidget> m_lastFocus; ///< gets the keyboard back when the overlay goes
     bool m_transparent;
     bool m_compact;

@@ -4,6 +4,8 @@
 #include <QCursor>
 #include <QDesktopServices>
 #include <QFileInfo>
+#include <QHash>
+#include <QIcon>
 #include <QProcess>
 #include <QStyle>
 #include <QToolTip>
@@ -18,6 +20,15 @@ void setStyleProperty(QWidget* widget, const char* name, const QVariant& value)
     widget->setProperty(name, value);
     widget->style()->unpolish(widget);
     widget->style()->polish(widget);
+}
+
+void drawIcon(QPainter* painter, const QPoint& position, const QString& path, int size)
+{
+    static QHash<QString, QIcon> icons;
+    auto icon = icons.find(path);
+    if (icon == icons.end())
+        icon = icons.insert(path, QIcon(path));
+    icon->paint(painter, QRect(position, QSize(size, size)));
 }
 
 void onShowTip(const QString& text)

@@ -3,12 +3,16 @@
 #include <QPixmap>
 #include <QString>
 
+class QPainter;
 class QWidget;
 
 // Small jobs that many pages share.
 
 /// Makes the style sheet look at the widget again, after a property that its rules ask for has changed.
 void setStyleProperty(QWidget* widget, const char* name, const QVariant& value);
+
+/// Draws a square image in the resolution of the screen and keeps it for the next time.
+void drawIcon(QPainter* painter, const QPoint& position, const QString& path, int size = 24);
 
 /// Shows the text as a tooltip at the mouse: long entries of an open list can be read that way.
 void onShowTip(const QString& text);
