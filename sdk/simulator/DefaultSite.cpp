@@ -8,6 +8,8 @@
 // missing. "generate" makes many alike: "count" devices "from" an address on, with %n in the name as their
 // number.
 //
+// "latestVersions" names the newest firmware that the maker's cloud offers, by model.
+//
 // Everything else is a trait:
 //   loginTakes       seconds
 //   neverLogsIn      answers a discovery, but no login
@@ -96,7 +98,8 @@ static const char text[] = R"json({
  {"address": "10.61.7.31", "local": false, "type": 102, "model": "REC-4", "version": "X.5.1.D1",
   "profile": "recorder", "name": "Branch recorder", "protocolName": "KRP-4",
   "channels": [{}, {"status": 0}, {}, {}]}
-]
+],
+"latestVersions": {"IPC-R4": "X.5.4.D2", "IPC-Q4": "X.5.4.D2", "IPC-T2": "X.5.4.D2", "REC-8": "X.5.4.D2"}
 })json";
 
 QJsonObject defaultSite()

@@ -49,6 +49,10 @@ struct Fault {
     /// Another text in place of a LAPI or HTTP reply, or another content of a file that the device delivers;
     /// an empty one leaves the file out.
     Fault& replies(const QByteArray& text) { return hasReply = true, reply = text, *this; }
+    /// An HTTP reply that sends the caller elsewhere, or that ends half-way. With failsWith() it gets that
+    /// status.
+    Fault& redirectsTo(const char* url) { return redirection = url, *this; }
+    Fault& breaksOff() { return breaks = true, *this; }
     /// One discovery answer arrives so many times.
     Fault& repeats(int times) { return repetitions = times, *this; }
 
@@ -70,5 +74,7 @@ struct Fault {
     std::function<void(void*, int)> alter;
     bool hasReply = false;
     QByteArray reply;
+    QByteArray redirection;
+    bool breaks = false;
     int repetitions = 1;
 };

@@ -41,6 +41,7 @@ public:
     const std::vector<std::shared_ptr<Device>>& devices() const { return m_devices; }
     std::shared_ptr<Device> find(quint32 address, int port) const;
     std::shared_ptr<Device> findSerial(const QByteArray& serial) const;
+    bool isSimulated(quint32 address) const { return m_byAddress.count(address) > 0; }
     /// Another device than this one has the address, or is about to.
     bool isTaken(quint32 address, const Device& device) const;
     void move(Device& device, quint32 address, int port);
