@@ -6,10 +6,16 @@ class QWidget;
 
 QWidget* buttonsCard();
 QWidget* fieldsCard();
+QWidget* popupsCard();
 QWidget* tableCard();
 QWidget* stepsCard();
+QWidget* pagingCard();
 QWidget* menuCard();
 QWidget* choicesCard();
+QWidget* toastsCard();
+QWidget* waitCard();
+QWidget* passwordStrengthCard();
+QWidget* pickersCard();
 
 /// Dialogs side by side, as they look over a page.
 QWidget* messageBoxes();

@@ -1,6 +1,8 @@
 #include "Card.h"
 #include "Cards.h"
 
+#include "widgets/CSlider.h"
+
 #include <QCheckBox>
 #include <QRadioButton>
 
@@ -17,6 +19,15 @@ QWidget* choice(const QString& text, Qt::CheckState checked, Card::State state)
     return Card::inState(box, state);
 }
 
+QWidget* slider(int value)
+{
+    auto* control = new CSlider;
+    control->setFixedWidth(142);
+    control->setRange(0, 255);
+    control->setValue(value);
+    return control;
+}
+
 void addRow(Card* card, int row, const QList<QWidget*>& widgets)
 {
     auto* layout = new QHBoxLayout;
@@ -30,7 +41,7 @@ void addRow(Card* card, int row, const QList<QWidget*>& widgets)
 
 QWidget* choicesCard()
 {
-    auto* card = new Card("Choices");
+    auto* card = new Card("Choices and slider");
     addRow(card, 0,
            {choice<QCheckBox>("Off", Qt::Unchecked, Card::Normal),
             choice<QCheckBox>("Hover", Qt::Unchecked, Card::Hover),
@@ -44,5 +55,6 @@ QWidget* choicesCard()
             choice<QRadioButton>("Hover", Qt::Unchecked, Card::Hover),
             choice<QRadioButton>("On", Qt::Checked, Card::Normal),
             choice<QRadioButton>("Disabled", Qt::Unchecked, Card::Disabled)});
+    addRow(card, 3, {slider(96), Card::inState(slider(128), Card::Disabled)});
     return card;
 }

@@ -30,8 +30,9 @@ QWidget* controls()
         column->addStretch();
         columns->addLayout(column);
     };
-    addColumn({buttonsCard(), fieldsCard(), tableCard(), stepsCard()}, 846);
-    addColumn({menuCard(), choicesCard()}, 340);
+    addColumn({buttonsCard(), fieldsCard(), popupsCard(), tableCard(), stepsCard(), pagingCard()}, 846);
+    addColumn({menuCard(), choicesCard(), toastsCard(), waitCard(), passwordStrengthCard(), pickersCard()},
+              340);
     return page;
 }
 
