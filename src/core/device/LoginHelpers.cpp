@@ -78,20 +78,24 @@ void* loginDevice(const CUIDeviceBean& dev)
     return KAVRIX_Login_V30(&login, &result);
 }
 
-bool logoutDevice(CUIDeviceBean& dev)
+bool keepsLogin(const CUIDeviceBean& dev)
 {
     switch (dev.m_nLastUpgStatus) {
     case OPERATE_STATUS_UPGRADE_PREPARING:
     case OPERATE_STATUS_UPLOADING:
     case OPERATE_STATUS_UPGRADING:
     case OPERATE_STATUS_CHN_UPGRADING:
-        return false;
+        return true;
     default:
-        break;
-    }
-    if (!dev.m_lpUserID)
         return false;
-    const bool loggedOut = KAVRIX_Logout(dev.m_lpUserID) == 1;
+    }
+}
+
+bool logoutDevice(CUIDeviceBean& dev)
+{
+    if (keepsLogin(dev) || !dev.m_lpUserID)
+        return false;
+    const bool loggedOut = dev.m_lpUserID == platformLogin() || KAVRIX_Logout(dev.m_lpUserID) == 1;
     dev.m_lpUserID = nullptr;
     return loggedOut;
 }

@@ -8,6 +8,13 @@
 void* loginDevice(const CUIDeviceBean& dev);
 /// Ends the login and clears the handle; keeps both while the device is being upgraded.
 bool logoutDevice(CUIDeviceBean& dev);
+/// The device's last upgrade still runs over its login.
+bool keepsLogin(const CUIDeviceBean& dev);
+/// What the record of a platform that was logged into has for a handle. The SDK doesn't know it.
+inline void* platformLogin()
+{
+    return reinterpret_cast<void*>(0xffff);
+}
 
 void getDevTypeAndChnNum(CUIDeviceBean& dev);
 /// Recorders: the records of their online channels.

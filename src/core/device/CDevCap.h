@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QMap>
+#include <QObject>
+#include <QPair>
+#include <QStringList>
+
+class QNetworkAccessManager;
+class QNetworkReply;
+class QTimer;
+
+/// Asks devices whether their capability file names a server, such as "VMServer". Ten questions a second
+/// leave at most; the answers come in any order.
+class CDevCap : public QObject
+{
+    Q_OBJECT
+public:
+    explicit CDevCap(QObject* parent = nullptr);
+
+    /// Asked again before the answer, an address is asked for the new element only.
+    void getDevCap(const QString& ip, const QString& element);
+
+signals:
+    /// The address with the element and whether the device has it; an empty element when the device has no
+    /// such file or doesn't answer. With the last open question comes another signal for the address "255".
+    void sigGetDevCapFinished(QString ip, QPair<QString, bool> element);
+
+private slots:
+    void slotDevCapFinished(QNetworkReply* reply);
+    void slotTimeOut();
+
+private:
+    QNetworkAccessManager* m_network;
+    QTimer* m_sendTimer;
+    QStringList m_lstWaitingIp;
+    QMap<QString, QString> m_mapQuestion; ///< element by address, until answered
+};

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QHash>
+
+#include <bitset>
+
+/// Counts the addresses of search ranges. One that lies in several ranges counts once.
+class AddressTally
+{
+public:
+    /// The ends as dotted addresses; nothing stands for 0.0.0.0. Returns the number of all addresses so far.
+    int countIpAddresses(const QString& first, const QString& last);
+
+private:
+    QHash<quint32, std::bitset<256>> m_hosts; ///< last octets by network of 256 addresses
+    int m_nTotal = 0;
+};

@@ -1,0 +1,75 @@
+#include "CEditDevInfo.h"
+
+#include "base/Common.h"
+#include "ui_CEditDevInfo.h"
+#include "widgets/CMsgDlg.h"
+
+CEditDevInfo::CEditDevInfo(bool showIpInput, QWidget* parent)
+    : DialogEx(parent), ui(std::make_unique<Ui::CEditDevInfo>())
+{
+    ui->setupUi(this);
+    setResizable(false);
+    ui->oPortEdt->setNumRange(65535, 1);
+    ui->oUserEdt->setInputType(CVTLineEdit::UserName, 32, 1);
+    ui->oPwdEdt->setInputType(CVTLineEdit::Password, 32, 0);
+    ui->oPwdEdt->setPwdEyeEnabled(true);
+    ui->oOkBtn->setObjectName("oSaveBtn");
+    ui->oCancelBtn->setObjectName("BasicBtn");
+    setIpInputVisible(showIpInput);
+
+    connect(ui->oOkBtn, &QPushButton::clicked, this, &CEditDevInfo::slotOkBtn);
+    connect(ui->oCancelBtn, &QPushButton::clicked, this, &CEditDevInfo::slotCancelBtn);
+}
+
+CEditDevInfo::~CEditDevInfo() = default;
+
+void CEditDevInfo::setIpInputVisible(bool visible)
+{
+    m_bShowIpInput = visible;
+    for (QWidget* widget : std::initializer_list<QWidget*>{ui->label, ui->oIpWgt, ui->label_2, ui->oPortEdt})
+        widget->setVisible(visible);
+    resize(400, visible ? 350 : 218);
+}
+
+void CEditDevInfo::setUserInfo(const QString& userName, const QString& password)
+{
+    ui->oUserEdt->setText(userName);
+    ui->oPwdEdt->setText(password);
+}
+
+void CEditDevInfo::getDevInfo(stLoginInfo& info) const
+{
+    info.m_strIp = ui->oIpWgt->text(true);
+    info.m_unPort = ui->oPortEdt->text().toUInt();
+    info.m_strUserName = ui->oUserEdt->text();
+    info.m_strPassword = ui->oPwdEdt->text();
+}
+
+QString CEditDevInfo::findError() const
+{
+    if (m_bShowIpInput && !isValidIPv4(ui->oIpWgt->text(true)))
+        return tr("Please enter valid IP addresses.");
+    if (m_bShowIpInput && ui->oPortEdt->text().isEmpty())
+        return tr("The port cannot be empty.");
+    if (ui->oUserEdt->text().isEmpty())
+        return tr("The username cannot be empty.");
+    if (ui->oPortEdt->text().toInt() == 81)
+        return tr("The port 81 is disabled.");
+    return {};
+}
+
+void CEditDevInfo::slotOkBtn()
+{
+    const QString error = findError();
+    if (error.isEmpty())
+        accept();
+    else
+        CMsgDlg(tr("Message"), error, CMsgDlg::Warning, this).exec();
+}
+
+void CEditDevInfo::slotCancelBtn()
+{
+    close();
+}
+
+#include "moc_CEditDevInfo.cpp"
