@@ -92,8 +92,10 @@ static KAVRIX_IMAGE_CAP_S imageCapability(const Profile& profile, const Device& 
     setList(cap.sceneTypeNum, cap.sceneTypes, profile.sceneTypes);
     if (cap.sceneTypeNum > 0) {
         cap.sceneSupported = 1;
+        Profile::Codes conditions;
         for (const QJsonValue& condition : device.traits.value("sceneConditions").toArray({0}))
-            cap.sceneConds[cap.sceneCondNum++] = condition.toInt();
+            conditions.push_back(condition.toInt());
+        setList(cap.sceneCondNum, cap.sceneConds, conditions);
     }
     return cap;
 }

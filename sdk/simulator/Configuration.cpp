@@ -61,6 +61,8 @@ const RecordKind* recordKind(int command)
 
 static bool knows(const Device& device, const Kind& kind)
 {
+    if (kind.read == KAVRIX_GET_ADD_WITHOUT_SIGNUP && device.profile == "poor")
+        return false;
     return kind.devices == Kind::All || (kind.devices == Kind::FrontEnds && device.isFrontEnd()) ||
            (kind.devices == Kind::Recorders && device.isRecorder());
 }

@@ -4,6 +4,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <utility>
 
 quint16 HttpServer::start(Handler handler)
@@ -47,14 +48,17 @@ void HttpServer::accept()
 {
     for (;;) {
         const int connection = ::accept4(m_listener, nullptr, nullptr, SOCK_CLOEXEC);
-        const std::lock_guard<std::mutex> lock(m_mutex);
+        std::unique_lock<std::mutex> lock(m_mutex);
         if (m_stopping) {
             if (connection >= 0)
                 ::close(connection);
             return;
         }
-        if (connection < 0)
+        if (connection < 0) {
+            // Out of files, most likely: the open connections will give some back.
+            m_idle.wait_for(lock, std::chrono::milliseconds(100));
             continue;
+        }
         m_connections.insert(connection);
         std::thread([this, connection] {
             serve(connection);
@@ -120,9 +124,9 @@ void HttpServer::serve(int connection)
         }
         return;
     }
-    QByteArray answer =
-        "HTTP/1.1 " + QByteArray::number(reply.status) +
-        " Answer\r\nConnection: close\r\nContent-Length: " + QByteArray::number(reply.body.size()) + "\r\n";
+    QByteArray answer = "HTTP/1.1 " + QByteArray::number(reply.status) +
+                        " \r\nConnection: close\r\nContent-Length: " + QByteArray::number(reply.body.size()) +
+                        "\r\n";
     if (!reply.location.isEmpty())
         answer += "Location: " + reply.location + "\r\n";
     send(connection,

@@ -126,6 +126,18 @@ private slots:
         QCOMPARE(KAVRIX_Logout(m_login), 1);
     }
 
+    void notEveryDeviceKnowsEveryRecord()
+    {
+        int32_t withoutSignup = 0;
+        m_login = login("192.168.61.11");
+        QCOMPARE(KAVRIX_GetDevConfig(m_login, -1, KAVRIX_GET_ADD_WITHOUT_SIGNUP, &withoutSignup, 4, nullptr),
+                 1);
+        m_login = login("192.168.61.15");
+        QCOMPARE(KAVRIX_GetDevConfig(m_login, -1, KAVRIX_GET_ADD_WITHOUT_SIGNUP, &withoutSignup, 4, nullptr),
+                 0);
+        QCOMPARE(KAVRIX_GetLastError(), int(KAVRIX_ERROR_NOT_SUPPORTED));
+    }
+
 private:
     static void* login(const QString& address)
     {
