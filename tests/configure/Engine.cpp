@@ -1,0 +1,99 @@
+#include "SiteControl.h"
+#include "support/EngineRun.h"
+#include "support/WarningGuard.h"
+
+#include <QSet>
+#include <QtTest>
+
+#include <memory>
+
+static const char* const ManyCameras = R"({"generate": [{"count": 120, "from": "10.64.0.1", "type": 1,
+    "model": "IPC-R4", "profile": "rich", "name": "Camera %n"}]})";
+
+static QString camera(int number)
+{
+    return QStringLiteral("10.64.0.%1").arg(number);
+}
+
+/// What holds for the engine as a whole, whatever the operation.
+class EngineTest : public QObject
+{
+    Q_OBJECT
+private slots:
+    void init() { m_guard = std::make_unique<WarningGuard>(); }
+    void cleanup() { m_guard.reset(); }
+
+    void keepsOperationsApartWhileTheyWait()
+    {
+        EngineRun run(ManyCameras);
+        SiteControl::inject(Fault("KAVRIX_Reboot").takes(1));
+        QList<CUIDeviceBean> devices;
+        for (int i = 1; i <= 46; ++i)
+            devices.append(EngineRun::loggedIn(camera(i)));
+        CUIDeviceBean restored = devices.takeLast();
+
+        CBatchEditNetAddrBean row;
+        row.m_strOldIp = camera(100);
+        row.m_strNewIp = QStringLiteral("10.64.1.100");
+        row.m_strSubnetMask = QStringLiteral("255.255.0.0");
+        row.m_strGateway = QStringLiteral("10.64.0.254");
+        row.m_strUserName = SiteControl::device(camera(100)).userName();
+        row.m_strPassword = SiteControl::device(camera(100)).password();
+        row.m_strSerialNum = SiteControl::device(camera(100)).serial();
+
+        run.call([&](CCfgCenterThread& engine) {
+            for (CUIDeviceBean& dev : devices)
+                engine.onReadyRebootDevice(dev);
+            engine.onReadyResetDevice(0, restored);
+            QList<CBatchEditNetAddrBean> rows{row};
+            engine.onReadyBasicModifyIP(rows, false);
+        });
+        QVERIFY(run.waitForResults(46));
+        QTRY_COMPARE(run.rows.size(), 1);
+
+        QVERIFY2(SiteControl::peakOfCalls() <= 40, qPrintable(QString::number(SiteControl::peakOfCalls())));
+        QCOMPARE(SiteControl::calls("KAVRIX_Reboot"), 45);
+        QCOMPARE(SiteControl::calls("KAVRIX_RestoreConfig_V30"), 1);
+        QCOMPARE(SiteControl::device(camera(46)).calls("KAVRIX_RestoreConfig_V30"), 1);
+        QCOMPARE(run.rows.first().m_enStatus, qint64(OPERATE_STATUS_MODIFY_SUCCEED));
+        QCOMPARE(run.results.size(), 46);
+        for (const EngineRun::Result& result : qAsConst(run.results)) {
+            const bool restart = result.dev.m_strIp != camera(46);
+            QCOMPARE(result.dev.m_enOperateStatus,
+                     qint64(restart ? OPERATE_STATUS_RESTART_SUCCEED : OPERATE_STATUS_RESTORE_SUCCEED));
+        }
+        QVERIFY(run.leavesNothingOpen());
+    }
+
+    void endsInTheMiddleWithAResultForEveryDevice()
+    {
+        EngineRun run(ManyCameras);
+        SiteControl::inject(Fault("KAVRIX_Reboot").takes(10));
+        QList<CUIDeviceBean> devices;
+        for (int i = 1; i <= 100; ++i)
+            devices.append(EngineRun::loggedIn(camera(i)));
+        run.call([&](CCfgCenterThread& engine) {
+            for (CUIDeviceBean& dev : devices)
+                engine.onReadyRebootDevice(dev);
+        });
+        QTRY_COMPARE(SiteControl::runningCalls(), 40);
+        run.end();
+
+        QCOMPARE(SiteControl::calls("KAVRIX_Reboot"), 40);
+        QSet<QString> reported;
+        for (const EngineRun::Result& result : qAsConst(run.results)) {
+            const bool restarted = result.dev.m_enOperateStatus == OPERATE_STATUS_RESTART_SUCCEED;
+            QVERIFY(restarted || result.dev.m_enOperateStatus == OPERATE_STATUS_RESTART_FAILED);
+            reported.insert(result.dev.m_strIp);
+        }
+        QCOMPARE(run.results.size(), 100);
+        QCOMPARE(reported.size(), 100);
+        QVERIFY(run.leavesNothingOpen());
+    }
+
+private:
+    std::unique_ptr<WarningGuard> m_guard;
+};
+
+QTEST_GUILESS_MAIN(EngineTest)
+#include "Engine.moc"
