@@ -4,6 +4,7 @@
 #include "CMultiListWidget.h"
 #include "CustomCheck.h"
 
+#include <QApplication>
 #include <QFrame>
 #include <QHBoxLayout>
 #include <QKeyEvent>
@@ -112,6 +113,9 @@ void CMultiComboBox::OnBtnClicked()
     m_popup->move(mapToGlobal(QPoint(0, height())));
     m_popup->show();
     m_popup->raise();
+    // The popup takes the mouse without telling the frame, which would stay in its hover look.
+    QEvent leave(QEvent::Leave);
+    QApplication::sendEvent(m_frame, &leave);
     if (QWidget* first = list->itemWidget(list->item(0)))
         first->setFocus();
 }

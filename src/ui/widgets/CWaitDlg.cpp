@@ -2,6 +2,7 @@
 
 #include "SharpMovie.h"
 
+#include <QBitmap>
 #include <QCloseEvent>
 #include <QLabel>
 #include <QPainter>
@@ -33,6 +34,10 @@ CWaitDlg::CWaitDlg(QWidget* parent) : QDialog(parent)
     movie->setFile(QStringLiteral(":/gif/loading.gif"));
     movie->start();
     text->hide();
+
+    // Desktops without transparency show the empty ground black, so it is cut away.
+    const QPixmap ring(QStringLiteral(":/gif/loading.gif"));
+    setMask(QRegion(ring.mask()).translated((width() - ring.width()) / 2, (height() - ring.height()) / 2));
 }
 
 // Stays where its opener puts it: QDialog would centre it.

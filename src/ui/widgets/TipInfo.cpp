@@ -129,6 +129,16 @@ void TipInfo::placeAtAnchor()
          anchor.top() + anchor.height() / 4 - m_placedSize.height() / 2);
 }
 
+void TipInfo::resizeEvent(QResizeEvent* event)
+{
+    QWidget::resizeEvent(event);
+    // Desktops without transparency show what lies outside the round corners black, so it is cut away.
+    QRegion shape;
+    for (int inset = 0; inset < 3; ++inset)
+        shape += rect().adjusted(inset, 2 - inset, -inset, inset - 2);
+    setMask(shape);
+}
+
 bool TipInfo::eventFilter(QObject* watched, QEvent* event)
 {
     if (watched == m_pParentWidget && isVisible()) {

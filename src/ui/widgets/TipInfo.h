@@ -31,6 +31,7 @@ public slots:
     void slotAdjustSize();
 
 protected:
+    void resizeEvent(QResizeEvent* event) override;
     /// Keeps the toast with its window: moved along, gone when that is hidden or minimised.
     bool eventFilter(QObject* watched, QEvent* event) override;
 
