@@ -25,36 +25,49 @@ QString decode(const QString& text)
     return QString::fromUtf8(base64DecodeByTable(text.toLatin1(), coderTable()));
 }
 
+// The same values as getConfigValue() and setConfigValue() give, but the file is written once for all of
+// them.
+
+QString stored(const QSettings& settings, const QString& key)
+{
+    return settings.value(key + '/' + key).toString();
+}
+
+void store(QSettings& settings, const QString& key, const QVariant& value)
+{
+    settings.setValue(key + '/' + key, value);
+}
+
 /// Writes the value when the stored integer is outside the range; a missing one counts as 0.
-void repairNumber(const QString& key, int lowest, int highest, int value)
+void repairNumber(QSettings& settings, const QString& key, int lowest, int highest, int value)
 {
-    const int stored = getConfigValue(key).toInt();
-    if (stored < lowest || stored > highest)
-        setConfigValue(key, value);
+    const int number = stored(settings, key).toInt();
+    if (number < lowest || number > highest)
+        store(settings, key, value);
 }
 
-void repairText(const QString& key, const QVariant& value)
+void repairText(QSettings& settings, const QString& key, const QVariant& value)
 {
-    if (!getConfigValue(key).isValid())
-        setConfigValue(key, value);
+    if (stored(settings, key).isEmpty())
+        store(settings, key, value);
 }
 
-void writeTimeToday(const QString& key, const QTime& time)
+void storeTimeToday(QSettings& settings, const QString& key, const QTime& time)
 {
-    setConfigValue(key, QDateTime(QDate::currentDate(), time).toString(TimeFormat));
+    store(settings, key, QDateTime(QDate::currentDate(), time).toString(TimeFormat));
 }
 
 /// Earlier versions stored the seconds too.
-void repairTime(const QString& key, const QTime& timeOfDay)
+void repairTime(QSettings& settings, const QString& key, const QTime& timeOfDay)
 {
-    const QString stored = getConfigValue(key).toString();
-    if (QDateTime::fromString(stored, TimeFormat).isValid())
+    const QString text = stored(settings, key);
+    if (QDateTime::fromString(text, TimeFormat).isValid())
         return;
-    const QDateTime withSeconds = QDateTime::fromString(stored, TimeFormatWithSeconds);
+    const QDateTime withSeconds = QDateTime::fromString(text, TimeFormatWithSeconds);
     if (withSeconds.isValid())
-        setConfigValue(key, withSeconds.toString(TimeFormat));
+        store(settings, key, withSeconds.toString(TimeFormat));
     else
-        writeTimeToday(key, timeOfDay);
+        storeTimeToday(settings, key, timeOfDay);
 }
 
 } // namespace
@@ -86,12 +99,14 @@ void CCustomizedProduct::load()
         if (!file.isDir() && document.getString(code, name) == CXmlDocHelper::Ok)
             m_oProductInfo.m_mapLanguage.insert(code, name);
     }
-    initLanguage();
-    initUpgradeConfig();
-    initAbnormalFilePath();
-    initSdkTimeOut();
-    initIsAsk();
-    initListItems();
+
+    QSettings settings(getConfigPath(), QSettings::IniFormat);
+    initLanguage(settings);
+    initUpgradeConfig(settings);
+    initAbnormalFilePath(settings);
+    initSdkTimeOut(settings);
+    initIsAsk(settings);
+    initListItems(settings);
 }
 
 void CCustomizedProduct::readProduct(const CXmlDocHelper& document)
@@ -155,9 +170,9 @@ void CCustomizedProduct::readUserInfo(bool bUseFactoryPsw)
     m_oProductInfo.m_strNvrDefPsw = password("NVRUserInfo/Password");
 }
 
-void CCustomizedProduct::initLanguage()
+void CCustomizedProduct::initLanguage(const QSettings& settings)
 {
-    const QString chosen = getConfigValue("CurrentLang").toString();
+    const QString chosen = stored(settings, "CurrentLang");
     QString& language = m_oProductInfo.m_strDefLang;
     if (m_oProductInfo.m_mapLanguage.contains(chosen))
         language = chosen;
@@ -166,49 +181,47 @@ void CCustomizedProduct::initLanguage()
         language = "Eng";
 }
 
-void CCustomizedProduct::initUpgradeConfig()
+void CCustomizedProduct::initUpgradeConfig(QSettings& settings)
 {
-    repairNumber("ThreadCount", 1, 60, 10);
-    if (getConfigValue("UpgradeTimeOut").toInt() == 0)
-        setConfigValue("UpgradeTimeOut", 1800);
-    repairText("UpgradeOnlinePath", getAppDir() + "UpgradeBag");
+    repairNumber(settings, "ThreadCount", 1, 60, 10);
+    if (stored(settings, "UpgradeTimeOut").toInt() == 0)
+        store(settings, "UpgradeTimeOut", 1800);
+    repairText(settings, "UpgradeOnlinePath", getAppDir() + "UpgradeBag");
 
     const QTime startOfDay(0, 0);
     const QTime endOfDay(23, 59);
-    if (getConfigValue("UpgradeStartTime").isValid() && getConfigValue("UpgradeEndTime").isValid()) {
-        repairTime("UpgradeStartTime", startOfDay);
-        repairTime("UpgradeEndTime", endOfDay);
+    if (stored(settings, "UpgradeStartTime").isEmpty() || stored(settings, "UpgradeEndTime").isEmpty()) {
+        storeTimeToday(settings, "UpgradeStartTime", startOfDay);
+        storeTimeToday(settings, "UpgradeEndTime", endOfDay);
     } else {
-        writeTimeToday("UpgradeStartTime", startOfDay);
-        writeTimeToday("UpgradeEndTime", endOfDay);
+        repairTime(settings, "UpgradeStartTime", startOfDay);
+        repairTime(settings, "UpgradeEndTime", endOfDay);
     }
-    repairText("UpgradeTaskEnable", false);
+    repairText(settings, "UpgradeTaskEnable", false);
 }
 
-void CCustomizedProduct::initAbnormalFilePath()
+void CCustomizedProduct::initAbnormalFilePath(QSettings& settings)
 {
-    repairText("AbnormalFilePath", getAppDir() + "AbnormalFilePath");
-    ensureDirExists(getConfigValue("AbnormalFilePath").toString());
+    repairText(settings, "AbnormalFilePath", getAppDir() + "AbnormalFilePath");
+    ensureDirExists(stored(settings, "AbnormalFilePath"));
 }
 
-void CCustomizedProduct::initSdkTimeOut()
+void CCustomizedProduct::initSdkTimeOut(QSettings& settings)
 {
-    repairNumber("SDKTimeOut", 5, 30, 10);
+    repairNumber(settings, "SDKTimeOut", 5, 30, 10);
 }
 
-void CCustomizedProduct::initIsAsk()
+void CCustomizedProduct::initIsAsk(QSettings& settings)
 {
-    repairText("IsAsk", true);
+    repairText(settings, "IsAsk", true);
 }
 
-void CCustomizedProduct::initListItems()
+void CCustomizedProduct::initListItems(QSettings& settings)
 {
-    QSettings settings(getConfigPath(), QSettings::IniFormat);
-    settings.beginGroup("ListItems");
-    if (!settings.value("ShowVersion").toString().isEmpty())
+    if (!settings.value("ListItems/ShowVersion").toString().isEmpty())
         return;
-    for (const char* shown : {"ShowVersion", "ShowMAC", "ShowSerialNo"})
+    for (const char* shown : {"ListItems/ShowVersion", "ListItems/ShowMAC", "ListItems/ShowSerialNo"})
         settings.setValue(shown, true);
-    for (const char* hidden : {"ShowSubnetMask", "ShowGateway", "ShowPort"})
+    for (const char* hidden : {"ListItems/ShowSubnetMask", "ListItems/ShowGateway", "ListItems/ShowPort"})
         settings.setValue(hidden, false);
 }

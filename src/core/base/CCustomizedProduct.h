@@ -4,6 +4,7 @@
 #include <QString>
 
 class CXmlDocHelper;
+class QSettings;
 
 /// Which edition this installation is and with which defaults it starts.
 struct stProductInfo {
@@ -47,12 +48,12 @@ private:
     void readProduct(const CXmlDocHelper& document);
     void initUserInfo();
     void writeDefaultUserInfo();
-    void initLanguage();
-    void initUpgradeConfig();
-    void initAbnormalFilePath();
-    void initSdkTimeOut();
-    void initIsAsk();
-    void initListItems();
+    void initLanguage(const QSettings& settings);
+    void initUpgradeConfig(QSettings& settings);
+    void initAbnormalFilePath(QSettings& settings);
+    void initSdkTimeOut(QSettings& settings);
+    void initIsAsk(QSettings& settings);
+    void initListItems(QSettings& settings);
 
     QString m_strProductFile;
 };
