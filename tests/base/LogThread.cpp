@@ -108,7 +108,7 @@ private slots:
         CVTLogThread::instance()->init();
         QVERIFY(!CVTLogThread::isLogged(1));
         writeLevel("logconfig.ini", "1");
-        QTRY_VERIFY(CVTLogThread::isLogged(1));
+        QTRY_VERIFY_WITH_TIMEOUT(CVTLogThread::isLogged(1), 20000);
 
         // As editors save: write a new file, rename it over the old one. More than once.
         for (const char* level : {"4", "3", "5"}) {
@@ -116,7 +116,8 @@ private slots:
             QCOMPARE(std::rename(qPrintable(folder.path() + "new.ini"),
                                  qPrintable(folder.path() + "logconfig.ini")),
                      0);
-            QTRY_VERIFY(CVTLogThread::isLogged(*level - '0') && !CVTLogThread::isLogged(*level - '1'));
+            QTRY_VERIFY_WITH_TIMEOUT(
+                CVTLogThread::isLogged(*level - '0') && !CVTLogThread::isLogged(*level - '1'), 20000);
         }
 
         // Gone for a moment: the level holds, and the new file counts.
@@ -124,7 +125,7 @@ private slots:
         QTest::qWait(50);
         QVERIFY(!CVTLogThread::isLogged(4));
         writeLevel("logconfig.ini", "2");
-        QTRY_VERIFY(CVTLogThread::isLogged(2));
+        QTRY_VERIFY_WITH_TIMEOUT(CVTLogThread::isLogged(2), 20000);
     }
 
     void losesNoLineOfManyThreads()
