@@ -19,3 +19,4 @@ QWidget* pickersCard();
 
 /// Dialogs side by side, as they look over a page.
 QWidget* messageBoxes();
+QWidget* sidePagesDialog();

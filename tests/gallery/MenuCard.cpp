@@ -12,7 +12,7 @@ QFrame* entry(const QString& icon, const QString& text, const char* state)
     auto* frame = new QFrame;
     frame->setObjectName("oMenuFrm");
     frame->setProperty("state", state);
-    frame->setFixedHeight(58);
+    frame->setMinimumHeight(58);
     auto* layout = new QHBoxLayout(frame);
     layout->setContentsMargins(13, 13, 9, 13);
     layout->setSpacing(8);

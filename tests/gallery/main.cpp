@@ -57,6 +57,7 @@ int main(int argc, char* argv[])
         folder.mkpath(".");
         draw(controls(), folder.filePath("controls.png"));
         draw(messageBoxes(), folder.filePath("message-box.png"));
+        draw(sidePagesDialog(), folder.filePath("dialog.png"));
         return 0;
     }
 

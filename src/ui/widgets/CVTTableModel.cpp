@@ -4,8 +4,10 @@
 #include "base/Common.h"
 
 #include <QColor>
+#include <QMetaMethod>
 
 #include <algorithm>
+#include <array>
 #include <numeric>
 
 namespace
@@ -13,16 +15,58 @@ namespace
 const QColor HoverGround(223, 238, 255);
 const QString CheckLabel = QStringLiteral("√");
 
-/// Positions of the keys in sorted order; equal keys keep theirs.
-template <class Key, class Less>
-QVector<int> sortedOrder(const QVector<Key>& keys, Qt::SortOrder sortOrder, Less less)
+/// The address as a number. Plain dotted numbers, nearly every address, are read without a conversion.
+quint32 addressKey(const QString& text)
 {
-    QVector<int> order(keys.size());
+    quint32 address = 0;
+    int octet = -1;
+    int dots = 0;
+    for (const QChar c : text) {
+        const int digit = c.unicode() - '0';
+        if (c == '.' && octet >= 0 && octet <= 255 && dots < 3) {
+            address = address << 8 | quint32(octet);
+            octet = -1;
+            ++dots;
+        } else if (digit >= 0 && digit <= 9 && octet != 0 && octet <= 25) {
+            octet = qMax(octet, 0) * 10 + digit;
+        } else {
+            return ipQStrToUint(text);
+        }
+    }
+    return dots == 3 && octet >= 0 && octet <= 255 ? address << 8 | quint32(octet) : ipQStrToUint(text);
+}
+
+/// Row numbers in the order of the addresses; equal addresses keep theirs.
+QVector<int> orderOfAddresses(const QVector<quint32>& addresses, Qt::SortOrder sortOrder)
+{
+    QVector<int> order(addresses.size());
     std::iota(order.begin(), order.end(), 0);
-    if (sortOrder == Qt::AscendingOrder)
-        std::stable_sort(order.begin(), order.end(), [&](int a, int b) { return less(keys[a], keys[b]); });
-    else
-        std::stable_sort(order.begin(), order.end(), [&](int a, int b) { return less(keys[b], keys[a]); });
+    QVector<int> sorted(addresses.size());
+    // One pass for each number of an address, the last one first: quicker than comparing thousands of rows.
+    for (int shift = 0; shift < 32; shift += 8) {
+        const auto digit = [&](int row) {
+            const quint32 address = sortOrder == Qt::AscendingOrder ? addresses[row] : ~addresses[row];
+            return address >> shift & 0xFF;
+        };
+        std::array<int, 257> starts{};
+        for (int row : qAsConst(order))
+            ++starts[digit(row) + 1];
+        std::partial_sum(starts.begin(), starts.end(), starts.begin());
+        for (int row : qAsConst(order))
+            sorted[starts[digit(row)]++] = row;
+        order.swap(sorted);
+    }
+    return order;
+}
+
+QVector<int> orderOfTexts(const QVector<QString>& texts, Qt::SortOrder sortOrder)
+{
+    QVector<int> order(texts.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::stable_sort(order.begin(), order.end(), [&](int a, int b) {
+        const int difference = texts[a].compare(texts[b], Qt::CaseInsensitive);
+        return sortOrder == Qt::AscendingOrder ? difference < 0 : difference > 0;
+    });
     return order;
 }
 } // namespace
@@ -32,7 +76,6 @@ CVTTableModel::CVTTableModel(QObject* view, QObject* parent)
 {
     if (auto* tableView = qobject_cast<CVTTableView*>(view))
         connect(tableView, &CVTTableView::mouse_over_reset, this, &CVTTableModel::OnMouseLeaveView);
-    connect(this, &CVTTableModel::changePos, this, &CVTTableModel::OnChangePos);
 }
 
 int CVTTableModel::rowCount(const QModelIndex& parent) const
@@ -93,15 +136,13 @@ void CVTTableModel::sort(int column, Qt::SortOrder order)
         if (column == m_ipColumn) {
             QVector<quint32> addresses(count);
             for (int row = 0; row < count; ++row)
-                addresses[row] = ipQStrToUint(text(row));
-            applyOrder(sortedOrder(addresses, order, std::less<>()));
+                addresses[row] = addressKey(text(row));
+            applyOrder(orderOfAddresses(addresses, order));
         } else {
             QVector<QString> texts(count);
             for (int row = 0; row < count; ++row)
                 texts[row] = text(row).trimmed();
-            applyOrder(sortedOrder(texts, order, [](const QString& a, const QString& b) {
-                return a.compare(b, Qt::CaseInsensitive) < 0;
-            }));
+            applyOrder(orderOfTexts(texts, order));
         }
     }
 
@@ -203,13 +244,18 @@ bool CVTTableModel::isRowCheckable(int) const
 
 void CVTTableModel::applyOrder(QVector<int> order)
 {
+    // A model that moves its rows itself is asked to; for the others it happens here.
+    const bool asked = isSignalConnected(QMetaMethod::fromSignal(&CVTTableModel::changePos));
     beginResetModel();
     // Each cycle of the permutation is followed once, which takes one swap less than it has rows.
     for (int start = 0; start < order.size(); ++start) {
         int row = start;
         while (order[row] != start) {
             const int next = order[row];
-            emit changePos(row, next);
+            if (asked)
+                emit changePos(row, next);
+            else
+                m_swapRows(row, next);
             order[row] = row;
             row = next;
         }
@@ -224,11 +270,6 @@ void CVTTableModel::setChecked(qint64 id, bool checked)
         m_checked.remove(id);
     else if (!m_checked.contains(id))
         m_checked.insert(id, ++m_checkMoment);
-}
-
-void CVTTableModel::OnChangePos(int first, int second)
-{
-    m_swapRows(first, second);
 }
 
 void CVTTableModel::emitRowChanged(int row)

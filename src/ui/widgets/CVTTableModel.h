@@ -75,7 +75,8 @@ public slots:
     void OnMouseLeaveView();
 
 signals:
-    /// Two rows of the owner's list have to change places, now.
+    /// Two rows of the owner's list have to change places, now. Only for a model that moves them itself:
+    /// as long as nobody is connected, the rows of setRows() move without it.
     void changePos(int first, int second);
     void sigSortColumnChanged(int column, Qt::SortOrder order);
     void sigChangeSelect();
@@ -105,9 +106,6 @@ protected:
     QStringList m_headerLabels;
     qint64 m_ipColumn = -1;
     bool m_allChecked = false;
-
-private slots:
-    void OnChangePos(int first, int second);
 
 private:
     void emitRowChanged(int row);
