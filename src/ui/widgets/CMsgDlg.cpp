@@ -20,6 +20,7 @@ CMsgDlg::CMsgDlg(const QString& title, const QString& text, int kind, QWidget* p
         ui->oMsgImgLabel->setPixmap(QIcon(images[kind]).pixmap({48, 48}));
     const bool single = kind >= Note && kind <= Error;
     ui->oOkBtn->setHidden(single);
+    (single ? ui->oCancelBtn : ui->oOkBtn)->setDefault(true); // Enter reaches it without the focus
     setBtnText(ui->oOkBtn->text(), single ? tr("Close") : ui->oCancelBtn->text());
 
     connect(titleBar(), &DialogTitle::closeWdtSig, this, &CMsgDlg::onCloseWgt);
@@ -61,6 +62,15 @@ bool CMsgDlg::event(QEvent* event)
     if (event->type() == QEvent::WindowDeactivate)
         QTimer::singleShot(7, this, &QWidget::close);
     return DialogEx::event(event);
+}
+
+void CMsgDlg::showEvent(QShowEvent* event)
+{
+    // Long texts make the box higher.
+    QLabel* text = ui->oMsgLabel;
+    text->setMinimumHeight(qMax(20, text->heightForWidth(text->maximumWidth())));
+    adjustSize();
+    DialogEx::showEvent(event);
 }
 
 void CMsgDlg::on_oOkBtn_clicked()

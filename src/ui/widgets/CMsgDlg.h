@@ -36,6 +36,7 @@ signals:
 
 protected:
     bool event(QEvent* event) override;
+    void showEvent(QShowEvent* event) override;
 
 private slots:
     void on_oOkBtn_clicked();

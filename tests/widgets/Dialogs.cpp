@@ -1,0 +1,163 @@
+#include "support/WarningGuard.h"
+#include "widgets/CMsgDlg.h"
+#include "widgets/DialogTitle.h"
+
+#include <QLabel>
+#include <QPushButton>
+#include <QSignalSpy>
+#include <QTest>
+#include <QTimer>
+
+namespace
+{
+
+/// Moves the mouse as the window system reports it.
+void mouse(QEvent::Type type, QWidget* window, const QPoint& position, Qt::MouseButtons buttons)
+{
+    QMouseEvent event(type, position, window->mapToGlobal(position),
+                      type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, buttons, Qt::NoModifier);
+    QApplication::sendEvent(window->windowHandle(), &event);
+}
+
+void drag(QWidget* window, const QPoint& from, const QPoint& by)
+{
+    const QPoint target = window->mapToGlobal(from + by);
+    mouse(QEvent::MouseMove, window, from, Qt::NoButton);
+    mouse(QEvent::MouseButtonPress, window, from, Qt::LeftButton);
+    mouse(QEvent::MouseMove, window, window->mapFromGlobal(target), Qt::LeftButton);
+    mouse(QEvent::MouseButtonRelease, window, window->mapFromGlobal(target), Qt::NoButton);
+}
+
+} // namespace
+
+class Dialogs : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void dragsItsEdges_data()
+    {
+        QTest::addColumn<QPoint>("from");
+        QTest::addColumn<QPoint>("by");
+        QTest::addColumn<QRect>("geometry");
+        // The dialog stands at 100,100 and is 400 x 300; each dragged edge ends a pixel beyond the mouse.
+        QTest::newRow("right") << QPoint(398, 150) << QPoint(51, 0) << QRect(100, 100, 451, 300);
+        QTest::newRow("bottom right") << QPoint(399, 299) << QPoint(50, 40) << QRect(100, 100, 451, 341);
+        QTest::newRow("left") << QPoint(0, 150) << QPoint(-50, 0) << QRect(49, 100, 451, 300);
+        QTest::newRow("top, over the title bar")
+            << QPoint(200, 2) << QPoint(0, -50) << QRect(100, 51, 400, 349);
+        QTest::newRow("left edge at the smallest width stays")
+            << QPoint(0, 150) << QPoint(350, 0) << QRect(100, 100, 400, 300);
+        QTest::newRow("inside") << QPoint(200, 150) << QPoint(50, 50) << QRect(100, 100, 400, 300);
+    }
+    void dragsItsEdges()
+    {
+        QFETCH(QPoint, from);
+        QFETCH(QPoint, by);
+        DialogEx dialog;
+        dialog.setMinimumSize(200, 100);
+        dialog.setGeometry(100, 100, 400, 300);
+        dialog.show();
+        drag(&dialog, from, by);
+        QTEST(dialog.geometry(), "geometry");
+    }
+
+    void maximisesAndRestoresExactly()
+    {
+        WarningGuard guard;
+        DialogEx dialog;
+        dialog.setGeometry(100, 100, 400, 300);
+        dialog.show();
+        QSignalSpy spy(&dialog, &DialogEx::sigisMax);
+        const QPoint title(100, 15);
+
+        QTest::mouseDClick(dialog.titleBar(), Qt::LeftButton, {}, title);
+        QVERIFY(dialog.isMaximized());
+        QVERIFY(dialog.titleBar()->maxButton()->isChecked());
+        drag(&dialog, {0, 200}, {50, 0});
+        QVERIFY(dialog.isMaximized());
+
+        QTest::mouseDClick(dialog.titleBar(), Qt::LeftButton, {}, title);
+        QCOMPARE(dialog.geometry(), QRect(100, 100, 400, 300));
+        QCOMPARE(spy, (QList<QVariantList>{{true}, {false}}));
+        QTest::mouseDClick(dialog.titleBar(), Qt::LeftButton, {}, {dialog.width() - 60, 15});
+        QVERIFY(!dialog.isMaximized());
+    }
+
+    void ofFixedSizeNeitherGrowsNorMaximises()
+    {
+        DialogEx dialog;
+        dialog.setFixedSize(400, 300);
+        dialog.show();
+        const QRect geometry = dialog.geometry();
+        QVERIFY(!dialog.titleBar()->maxButton()->isVisible());
+        QTest::mouseDClick(dialog.titleBar(), Qt::LeftButton, {}, {100, 15});
+        drag(&dialog, {399, 150}, {50, 0});
+        QCOMPARE(dialog.geometry(), geometry);
+    }
+
+    void messageBoxAnswers_data()
+    {
+        QTest::addColumn<int>("kind");
+        QTest::addColumn<QString>("button");
+        QTest::addColumn<int>("result");
+        QTest::addColumn<int>("signal");
+        QTest::newRow("OK") << int(CMsgDlg::Question) << "oOkBtn" << int(QDialog::Accepted)
+                            << int(CMsgDlg::Ok);
+        QTest::newRow("Cancel") << int(CMsgDlg::Question) << "oCancelBtn" << int(QDialog::Rejected)
+                                << int(CMsgDlg::Cancel);
+        QTest::newRow("title bar") << int(CMsgDlg::Question) << "CustomCloseBtn" << int(QDialog::Rejected)
+                                   << int(CMsgDlg::ClosedByTitleBar);
+        QTest::newRow("Close") << int(CMsgDlg::Warning) << "oCancelBtn" << int(QDialog::Rejected)
+                               << int(CMsgDlg::Cancel);
+    }
+    void messageBoxAnswers()
+    {
+        QFETCH(int, kind);
+        QFETCH(QString, button);
+        QFETCH(int, signal);
+        CMsgDlg box("Message", "Continue?", kind);
+        QCOMPARE(box.findChild<QPushButton*>("oOkBtn")->isHidden(), kind != CMsgDlg::Question);
+        QSignalSpy spy(&box, &CMsgDlg::sigDlgRet);
+        QTimer::singleShot(0, &box, [&] { box.findChild<QPushButton*>(button)->click(); });
+        QTEST(box.exec(), "result");
+        QCOMPARE(spy, (QList<QVariantList>{{qlonglong(signal)}}));
+    }
+
+    void messageBoxObeysTheKeyboard()
+    {
+        for (const auto& [key, result] :
+             {std::pair(Qt::Key_Return, QDialog::Accepted), std::pair(Qt::Key_Escape, QDialog::Rejected)}) {
+            CMsgDlg box("Message", "Continue?", CMsgDlg::Question);
+            QTimer::singleShot(0, &box, [&box, key = key] { QTest::keyClick(&box, key); });
+            QCOMPARE(box.exec(), int(result));
+        }
+    }
+
+    void messageBoxClosesWhenItLosesTheUser()
+    {
+        QWidget other;
+        other.show();
+        CMsgDlg box("Message", "Continue?", CMsgDlg::Question);
+        QSignalSpy spy(&box, &CMsgDlg::sigDlgRet);
+        QTimer::singleShot(0, &box, [&] {
+            QApplication::setActiveWindow(&box);
+            QApplication::setActiveWindow(&other);
+        });
+        QCOMPARE(box.exec(), int(QDialog::Rejected));
+        QCOMPARE(spy.size(), 0);
+    }
+
+    void messageBoxGrowsWithItsText()
+    {
+        CMsgDlg box("Message", QString("A long explanation of what went wrong. ").repeated(20),
+                    CMsgDlg::Error);
+        box.show();
+        auto* text = box.findChild<QLabel*>("oMsgLabel");
+        QVERIFY(text->height() >= text->heightForWidth(text->width()));
+        QVERIFY(box.rect().contains(box.findChild<QPushButton*>("oCancelBtn")->geometry()));
+    }
+};
+
+QTEST_MAIN(Dialogs)
+#include "Dialogs.moc"
