@@ -2,6 +2,7 @@
 #include "Call.h"
 #include "Device.h"
 #include "RecordFields.h"
+#include "RecordRules.h"
 #include "Streams.h"
 
 struct Credentials {
@@ -81,7 +82,7 @@ int32_t KAVRIX_ModifyDeviceName(void* login, const char* name)
 {
     const QByteArray wanted = name;
     return onDevice(login, {"KAVRIX_ModifyDeviceName"}, [&wanted](Call& call) {
-        if (wanted.isEmpty() || wanted.size() > 63)
+        if (wanted.isNull() || wanted.size() > 63)
             return KAVRIX_ERROR_PARAMETER;
         call.device->name = wanted;
         call.site.changed(*call.device);
@@ -131,5 +132,7 @@ int32_t KAVRIX_ModifyDeviceAddr(const KAVRIX_MODIFY_ADDRESS_S* record)
         error = call.site.readdress(*device, addressNumber(textOf(record->address)),
                                     addressNumber(textOf(record->subnetMask)),
                                     addressNumber(textOf(record->gateway)));
+    if (!error)
+        endDhcp(*device);
     return call.finish(error);
 }

@@ -70,6 +70,15 @@ static int obeyCards(Device& device, const QByteArray& record)
                                       addressNumber(textOf(first.gateway)));
 }
 
+void endDhcp(Device& device)
+{
+    auto cards = readTyped<KAVRIX_NETWORK_CARDS_S>(device, 0, KAVRIX_GET_NETWORK_CARDS);
+    if (cards.cards[0].addressMode != KAVRIX_ADDRESS_DHCP)
+        return;
+    cards.cards[0].addressMode = KAVRIX_ADDRESS_STATIC;
+    device.records.set(KAVRIX_GET_NETWORK_CARDS, 0, toBytes(cards));
+}
+
 static void completePorts(const Device& device, QByteArray& record)
 {
     auto ports = fromBytes<KAVRIX_DEVICE_PORT_S>(record);
@@ -90,6 +99,11 @@ static int obeyPorts(Device& device, const QByteArray& record)
         return KAVRIX_ERROR_ADDRESS_IN_USE;
     site.move(device, device.address, int(ports.httpPort));
     return KAVRIX_ERROR_NONE;
+}
+
+static bool hasSignupOption(const Device& device)
+{
+    return device.traits.value("addWithoutSignup").toBool(true);
 }
 
 // ---- Encoding
@@ -168,6 +182,8 @@ static int checkScene(const QByteArray& record)
 int completeRecord(Device& device, int channel, int command, const QByteArray& question, QByteArray& record)
 {
     switch (command) {
+    case KAVRIX_GET_ADD_WITHOUT_SIGNUP:
+        return hasSignupOption(device) ? KAVRIX_ERROR_NONE : KAVRIX_ERROR_NOT_SUPPORTED;
     case KAVRIX_GET_DEVICE_IDENTITY:
         record = identity(device);
         break;
@@ -207,6 +223,8 @@ int completeRecord(Device& device, int channel, int command, const QByteArray& q
 int obeyRecord(Device& device, int channel, int command, QByteArray& record)
 {
     switch (command) {
+    case KAVRIX_SET_ADD_WITHOUT_SIGNUP:
+        return hasSignupOption(device) ? KAVRIX_ERROR_NONE : KAVRIX_ERROR_NOT_SUPPORTED;
     case KAVRIX_SET_NTP_CFG:
         if (!device.isFrontEnd() && fromBytes<KAVRIX_NTP_CFG_S>(record).enabled)
             device.clock.ahead = 0;

@@ -12,5 +12,8 @@ int completeRecord(Device& device, int channel, int command, const QByteArray& q
 /// when there is nothing of its own to keep.
 int obeyRecord(Device& device, int channel, int command, QByteArray& record);
 
+/// An address given by hand ends DHCP.
+void endDhcp(Device& device);
+
 /// The device takes its time from the network.
 bool followsNtp(Device& device);

@@ -72,7 +72,8 @@ static std::shared_ptr<Device> makeDevice(const QJsonObject& json, const QJsonOb
     device->name = textOf(json, "name", device->model);
     device->userName = textOf(json, "userName", device->userName);
     device->password = textOf(json, "password", device->password);
-    device->protocolName = textOf(json, "protocolName");
+    device->protocolName =
+        textOf(json, "protocolName", device->isRecorder() ? "KRP-" + device->model : QByteArray());
     device->mac = textOf(json, "mac", macOf(address));
     device->serial = textOf(json, "serial");
     if (device->serial.isEmpty())

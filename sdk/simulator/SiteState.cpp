@@ -31,7 +31,7 @@ void SiteState::changed(const Device& device)
     const std::lock_guard<std::mutex> lock(m_mutex);
     if (m_file.isEmpty() || m_closing)
         return;
-    m_changed.insert(device.serial);
+    m_changed.insert(device.shared_from_this());
     if (!m_thread.joinable())
         m_thread = std::thread([this] { run(); });
     m_wake.notify_one();
@@ -60,26 +60,22 @@ void SiteState::run()
         m_wake.wait(lock, [this] { return m_closing || !m_changed.empty(); });
         // Changes come in bunches: one file for all of them.
         m_wake.wait_for(lock, std::chrono::milliseconds(300), [this] { return m_closing; });
-        std::set<QByteArray> changed;
+        std::set<std::shared_ptr<const Device>> changed;
         changed.swap(m_changed);
         if (changed.empty())
             continue;
 
         lock.unlock();
-        QJsonObject devices;
-        {
-            Site& site = Site::instance();
-            const auto siteLock = site.lock();
-            for (const QByteArray& serial : changed) {
-                if (const std::shared_ptr<Device> device = site.findSerial(serial)) {
-                    devices.insert(QString::fromUtf8(serial), QJsonObject{{"identity", identityOf(*device)},
-                                                                          {"settings", settingsOf(*device)}});
-                }
-            }
+        std::vector<std::pair<QString, QJsonObject>> states;
+        for (const std::shared_ptr<const Device>& device : changed) {
+            const auto siteLock = Site::instance().lock();
+            states.emplace_back(
+                QString::fromUtf8(device->serial),
+                QJsonObject{{"identity", identityOf(*device)}, {"settings", settingsOf(*device)}});
         }
         lock.lock();
-        for (auto device = devices.begin(); device != devices.end(); ++device)
-            m_devices.insert(device.key(), device.value());
+        for (const auto& [serial, state] : states)
+            m_devices.insert(serial, state);
         write();
     }
 }

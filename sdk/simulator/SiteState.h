@@ -4,6 +4,7 @@
 #include <QString>
 
 #include <condition_variable>
+#include <memory>
 #include <mutex>
 #include <set>
 #include <thread>
@@ -35,6 +36,6 @@ private:
     std::thread m_thread;
     QString m_file;
     QJsonObject m_devices;
-    std::set<QByteArray> m_changed;
+    std::set<std::shared_ptr<const Device>> m_changed;
     bool m_closing = false;
 };

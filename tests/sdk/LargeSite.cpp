@@ -5,6 +5,8 @@
 #include <QtTest>
 
 #include <atomic>
+#include <thread>
+#include <vector>
 
 /// Ten thousand devices, the most that the program lists.
 class LargeSiteTest : public QObject
@@ -40,6 +42,34 @@ private slots:
         QTRY_COMPARE(answers.load(), 10000);
         qInfo("10000 answers in %lld ms", timer.elapsed());
         KAVRIX_SetDiscoveryCallBack(nullptr, nullptr);
+    }
+
+    /// As many as the login pool and two engines together have at work.
+    void manyCallersWorkAtOnce()
+    {
+        SiteControl::setTimeScale(10);
+        std::atomic<int> failures{0};
+        std::vector<std::thread> callers;
+        for (int n = 0; n < 120; ++n) {
+            callers.emplace_back([n, &failures] {
+                for (int round = 0; round < 20; ++round) {
+                    // Neighbours share a device, each with a login of its own.
+                    const SdkLogin login(QByteArray("10.64.0.") + QByteArray::number(1 + n / 2));
+                    KAVRIX_MOTION_GRID_S grid{};
+                    KAVRIX_DEVICE_IDENTITY_S identity{};
+                    if (!KAVRIX_SetDevConfig(login, 1, KAVRIX_SET_MOTION_GRID, &grid, sizeof grid) ||
+                        !KAVRIX_GetDevConfig(login, 0, KAVRIX_GET_DEVICE_IDENTITY, &identity, sizeof identity,
+                                             nullptr))
+                        ++failures;
+                }
+            });
+        }
+        for (std::thread& caller : callers)
+            caller.join();
+        QCOMPARE(failures.load(), 0);
+        QCOMPARE(SiteControl::openSessions(), 0);
+        QCOMPARE(SiteControl::runningCalls(), 0);
+        QVERIFY(SiteControl::peakOfCalls() > 1);
     }
 
 private:
