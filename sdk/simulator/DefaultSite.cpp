@@ -20,6 +20,7 @@
 //   restartTakes     seconds
 //   fileKeys         false: configuration files can't be protected
 //   upgradeEnds      the state that ends every upgrade, such as 5; 0: none ever does
+//   addWithoutSignup false: no such cloud option
 //   cloud            "online" (the usual), "offline" or "none"
 //   card             storage status, 0 none, 1 unformatted, 3 normal
 //   timeZone, daylightSaving, ntp, dhcp, workingMode, storagePolicy   what the settings say at first
@@ -41,9 +42,10 @@ static const char text[] = R"json({
  {"address": "192.168.61.15", "model": "IPC-P1", "version": "X.5.2.D1", "profile": "poor", "name": "Cellar",
   "gateway": "0.0.0.0", "card": 0, "cloud": "none", "capabilityFile": null},
  {"address": "192.168.61.16", "type": 2, "model": "IPC-Q4@WIDE", "version": "X.5.1.D1", "profile": "rich",
-  "name": "Yard", "channels": [{}, {}, {"status": 0}, {}]},
+  "name": "Yard", "addWithoutSignup": false, "channels": [{}, {}, {"status": 0}, {}]},
  {"address": "192.168.61.17", "type": 3, "model": "IPC-T2", "version": "X.5.1.D1", "profile": "rich",
-  "name": "Loading bay", "dhcp": true, "sceneConditions": [0, 1], "storagePolicy": 2},
+  "name": "Loading bay", "dhcp": true, "sceneConditions": [0, 1], "storagePolicy": 2,
+  "captureModeRestarts": true},
  {"address": "192.168.61.18", "model": "IPC-R4", "version": "X.5.1.D1", "profile": "rich", "name": "Cash desk",
   "password": "Site#2024"},
  {"address": "192.168.61.19", "model": "IPC-R4", "version": "X.5.1.D1", "profile": "rich", "name": "Roof",
@@ -54,18 +56,18 @@ static const char text[] = R"json({
  {"address": "192.168.61.21", "model": "IPC-R4", "version": "X.5.1.D1", "profile": "rich", "name": "Archive",
   "upgradeEnds": 5, "cloud": "offline"},
  {"address": "192.168.61.31", "type": 101, "model": "REC-8", "version": "X.5.1.D1", "profile": "recorder",
-  "name": "Recorder east", "protocolName": "KRP-8", "alarmOutputs": [3, 205], "channels": [
+  "name": "Recorder east", "alarmOutputs": [3, 205], "channels": [
    {"lapi": true, "access": 2}, {"status": 0}, {"lapi": true, "access": 2}, {"access": 1},
    {}, {"status": 2}, {"lapi": true, "access": 2}, {"lapi": true, "access": 2}]},
  {"address": "192.168.61.32", "type": 102, "model": "REC-16", "version": "X.5.1.D1", "profile": "recorder",
-  "name": "Recorder west", "protocolName": "KRP-16", "channels": [
+  "name": "Recorder west", "channels": [
    {}, {}, {}, {"version": "X.5.3.D9"}, {"version": "X.5.3.D9"}, {"version": "X.5.4.D2"}, {}, {},
    {"model": "IPC-P1", "version": "X.5.2.D1"}, {"model": "IPC-P1", "version": "X.5.2.D1"},
    {"model": "IPC-P1", "version": "X.5.2.D1"}, {"model": "IPC-P1", "version": "X.5.1.D4"}, {}, {}, {}, {}]},
  {"address": "192.168.61.33", "type": 103, "model": "REC-X4", "version": "X.5.2.D1", "profile": "recorder",
-  "name": "Recorder shop", "protocolName": "KRP-X4", "channels": 4},
+  "name": "Recorder shop", "channels": 4},
  {"address": "192.168.61.34", "type": 101, "model": "REC-8", "version": "X.5.4.D2", "profile": "recorder",
-  "name": "Recorder spare", "protocolName": "KRP-8", "channels": [
+  "name": "Recorder spare", "channels": [
    {"status": 0}, {"status": 0}, {"status": 0}, {"status": 0},
    {"status": 0}, {"status": 0}, {"status": 0}, {"status": 0}]},
  {"address": "192.168.61.41", "type": 4, "model": "DOOR-1", "version": "X.5.1.D1", "profile": "door",
@@ -96,7 +98,7 @@ static const char text[] = R"json({
  {"address": "10.61.7.14", "local": false, "model": "IPC-P1", "version": "X.5.2.D1", "profile": "poor",
   "name": "Branch 4", "loginTakes": 2},
  {"address": "10.61.7.31", "local": false, "type": 102, "model": "REC-4", "version": "X.5.1.D1",
-  "profile": "recorder", "name": "Branch recorder", "protocolName": "KRP-4",
+  "profile": "recorder", "name": "Branch recorder",
   "channels": [{}, {"status": 0}, {}, {}]}
 ],
 "latestVersions": {"IPC-R4": "X.5.4.D2", "IPC-Q4": "X.5.4.D2", "IPC-T2": "X.5.4.D2", "REC-8": "X.5.4.D2"}
