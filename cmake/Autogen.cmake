@@ -1,0 +1,17 @@
+# With Ninja, moc and uic only run again when a file changes that they know already. A target that has gained or
+# lost files loses their time stamp here, or somebody else's new dialog would not build in an old build folder.
+function(watch_new_files directory)
+    get_property(targets DIRECTORY ${directory} PROPERTY BUILDSYSTEM_TARGETS)
+    get_property(binary_dir DIRECTORY ${directory} PROPERTY BINARY_DIR)
+    foreach(target ${targets})
+        get_target_property(sources ${target} SOURCES)
+        if(NOT "${sources}" STREQUAL "${AUTOGEN_SOURCES_${target}}")
+            file(REMOVE ${binary_dir}/${target}_autogen/timestamp)
+            set(AUTOGEN_SOURCES_${target} "${sources}" CACHE INTERNAL "")
+        endif()
+    endforeach()
+    get_property(subdirectories DIRECTORY ${directory} PROPERTY SUBDIRECTORIES)
+    foreach(subdirectory ${subdirectories})
+        watch_new_files(${subdirectory})
+    endforeach()
+endfunction()
