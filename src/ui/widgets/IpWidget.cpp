@@ -11,6 +11,7 @@
 IpWidget::IpWidget(QWidget* parent) : QWidget(parent), m_frame(new QFrame(this))
 {
     resize(282, 25);
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     m_frame->setObjectName("oIPWgt");
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
