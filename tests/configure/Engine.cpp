@@ -3,6 +3,7 @@
 #include "support/WarningGuard.h"
 
 #include <QSet>
+#include <QTemporaryDir>
 #include <QtTest>
 
 #include <memory>
@@ -79,15 +80,30 @@ private slots:
         QTRY_COMPARE(SiteControl::runningCalls(), 40);
         run.end();
 
-        QCOMPARE(SiteControl::calls("KAVRIX_Reboot"), 40);
         QSet<QString> reported;
+        int restarted = 0;
         for (const EngineRun::Result& result : qAsConst(run.results)) {
-            const bool restarted = result.dev.m_enOperateStatus == OPERATE_STATUS_RESTART_SUCCEED;
-            QVERIFY(restarted || result.dev.m_enOperateStatus == OPERATE_STATUS_RESTART_FAILED);
+            restarted += result.dev.m_enOperateStatus == OPERATE_STATUS_RESTART_SUCCEED;
             reported.insert(result.dev.m_strIp);
         }
+        // Who was on the way is waited for; the others are told that nothing will come of it.
+        QCOMPARE(restarted, SiteControl::calls("KAVRIX_Reboot"));
+        QVERIFY(restarted < 100);
         QCOMPARE(run.results.size(), 100);
         QCOMPARE(reported.size(), 100);
+        QVERIFY(run.leavesNothingOpen());
+    }
+
+    void doesNotWaitForLongTransfers()
+    {
+        EngineRun run(ManyCameras);
+        SiteControl::inject(Fault("KAVRIX_GetConfigFile").takes(20 * 250));
+        QTemporaryDir folder;
+        CUIDeviceBean dev = EngineRun::loggedIn(camera(1));
+        run.call([&](CCfgCenterThread& engine) { engine.onReadyDeviceMtnExport(folder.path(), dev); });
+        QTRY_COMPARE(SiteControl::runningCalls(), 1);
+        run.end();
+        QCOMPARE(run.results.value(0).dev.m_enOperateStatus, qint64(OPERATE_STATUS_EXPORT_FAILED));
         QVERIFY(run.leavesNothingOpen());
     }
 

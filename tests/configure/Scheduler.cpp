@@ -197,6 +197,25 @@ private slots:
         scheduler.stop();
         QCOMPARE(interrupted.load(), 1);
     }
+
+    void stopAbortsWhatLastsTooLong()
+    {
+        CWorkScheduler scheduler;
+        QSemaphore begun;
+        QSemaphore aborted;
+        int reports = 0;
+        CWorkScheduler::Entry entry;
+        entry.work = [&] {
+            begun.release();
+            aborted.acquire();
+        };
+        entry.report = [&](const CWorkScheduler::Ending& ending) { reports += ending.worked; };
+        entry.abort = [&] { aborted.release(); };
+        scheduler.add(entry);
+        begun.acquire();
+        scheduler.stop(1);
+        QCOMPARE(reports, 1);
+    }
 };
 
 QTEST_GUILESS_MAIN(SchedulerTest)

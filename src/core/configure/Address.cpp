@@ -47,15 +47,25 @@ DeviceOperation switchToDhcp()
     return operation;
 }
 
+/// The device type goes along here, which no other login needs.
+static void* logIn(const CBatchEditNetAddrBean& row)
+{
+    KAVRIX_LOGIN_S login{};
+    setRecordText(login.address, row.m_strOldIp);
+    login.port = row.m_nPort;
+    setRecordText(login.userName, row.m_strUserName);
+    setRecordText(login.password, row.m_strPassword);
+    login.deviceType = int32_t(row.m_lDevType);
+    KAVRIX_LOGIN_RESULT_S result{};
+    return KAVRIX_Login_V30(&login, &result);
+}
+
 /// The way of devices that only change their address over a login.
 static bool changeNetworkCard(const CBatchEditNetAddrBean& row)
 {
     CUIDeviceBean dev;
     dev.m_strIp = row.m_strOldIp;
-    dev.m_nPort = row.m_nPort;
-    dev.m_strUserName = row.m_strUserName;
-    dev.m_strPassword = row.m_strPassword;
-    const OwnLogin login(dev);
+    const OwnLogin login(dev, logIn(row));
     if (!checked(dev, bool(login), "%1 KAVRIX_Login failed,ErrorCode:%2"))
         return false;
 

@@ -51,6 +51,11 @@ void CCfgCenterThread::run(const CUIDeviceBean& dev, DeviceOperation operation)
     };
     if (job->operation.groupEnd)
         entry.groupEnd = [job] { job->operation.groupEnd(job->flag); };
+    // A transfer can last minutes; it ends with its login.
+    entry.abort = [login = dev.m_lpUserID] {
+        if (login)
+            KAVRIX_Logout(login);
+    };
     m_scheduler.add(std::move(entry));
 }
 

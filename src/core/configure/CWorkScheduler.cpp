@@ -59,7 +59,7 @@ std::vector<CWorkScheduler::Entry> CWorkScheduler::takeBack(int group)
     return taken;
 }
 
-void CWorkScheduler::stop()
+void CWorkScheduler::stop(int patienceMs)
 {
     std::vector<TaskPtr> dropped;
     {
@@ -81,8 +81,18 @@ void CWorkScheduler::stop()
     for (const TaskPtr& task : dropped)
         end(task, false);
 
+    const auto allReported = [this] { return m_open == 0; };
     std::unique_lock<std::mutex> lock(m_mutex);
-    m_changed.wait(lock, [this] { return m_open == 0; });
+    if (m_changed.wait_for(lock, std::chrono::milliseconds(patienceMs), allReported))
+        return;
+    const std::vector<TaskPtr> lasting(m_started.begin(), m_started.end());
+    lock.unlock();
+    for (const TaskPtr& task : lasting) {
+        if (task->entry.abort)
+            task->entry.abort();
+    }
+    lock.lock();
+    m_changed.wait(lock, allReported);
 }
 
 bool CWorkScheduler::pause(int milliseconds)

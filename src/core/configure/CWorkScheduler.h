@@ -45,6 +45,8 @@ public:
         std::function<void(const Ending&)> report;
         /// Follows the last report of a group: called for the entry that gave it.
         std::function<void()> groupEnd;
+        /// Makes work return that would take long, from another thread. It may have ended just before.
+        std::function<void()> abort;
     };
 
     CWorkScheduler() = default;
@@ -58,8 +60,9 @@ public:
     /// more.
     std::vector<Entry> takeBack(int group);
 
-    /// Reports what has not begun as not done and waits for what runs. Nothing starts afterwards.
-    void stop();
+    /// Reports what has not begun as not done and waits for what runs; aborts it when the patience ends.
+    /// Nothing starts afterwards.
+    void stop(int patienceMs = 3000);
     bool isStopping() const { return m_stopping; }
     /// Lets a worker wait; false as soon as the scheduler stops.
     bool pause(int milliseconds);

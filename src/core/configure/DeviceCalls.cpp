@@ -16,9 +16,13 @@ bool checked(const CUIDeviceBean& dev, int32_t result, const char* failurePatter
     return false;
 }
 
-OwnLogin::OwnLogin(CUIDeviceBean& dev) : m_dev(dev), m_sendersLogin(dev.m_lpUserID)
+OwnLogin::OwnLogin(CUIDeviceBean& dev) : OwnLogin(dev, loginDevice(dev))
 {
-    m_dev.m_lpUserID = loginDevice(dev);
+}
+
+OwnLogin::OwnLogin(CUIDeviceBean& dev, void* login) : m_dev(dev), m_sendersLogin(dev.m_lpUserID)
+{
+    m_dev.m_lpUserID = login;
 }
 
 OwnLogin::~OwnLogin()

@@ -39,6 +39,8 @@ class OwnLogin
 {
 public:
     explicit OwnLogin(CUIDeviceBean& dev);
+    /// With a handle that the worker got in another way; null when it got none.
+    OwnLogin(CUIDeviceBean& dev, void* login);
     ~OwnLogin();
     Q_DISABLE_COPY(OwnLogin)
 

@@ -15,49 +15,46 @@ void* logIn(const CUIDeviceBean& dev)
                         &info);
 }
 
-bool writePassword(void* login, CUIDeviceBean& dev, const QString& newPassword)
+bool writePassword(CUIDeviceBean& dev, const QString& newPassword)
 {
     KAVRIX_MODIFY_PASSWORD_S passwords{};
     setRecordText(passwords.userName, dev.m_strUserName);
     setRecordText(passwords.newPassword, newPassword);
     setRecordText(passwords.oldPassword, dev.m_strPassword);
-    if (!checked(dev, KAVRIX_ModifyPassword(login, &passwords),
+    if (!checked(dev, KAVRIX_ModifyPassword(dev.m_lpUserID, &passwords),
                  "%1 KAVRIX_ModifyPassword failed,ErrorCode:%2"))
         return false;
     dev.m_strPassword = recordText(passwords.newPassword);
     return true;
 }
 
-bool writeRecoveryEmail(void* login, const CUIDeviceBean& dev, const QString& address)
+bool writeRecoveryEmail(const CUIDeviceBean& dev, const QString& address)
 {
     KAVRIX_RESET_PWD_EMAIL_S email{};
     setRecordText(email.address, address);
-    return checked(dev,
-                   KAVRIX_SetDevConfig(login, int32_t(dev.m_lChannelId), KAVRIX_SET_RESET_PWD_EMAIL, &email,
-                                       sizeof(email)),
+    return checked(dev, writeConfig(dev, dev.m_lChannelId, KAVRIX_SET_RESET_PWD_EMAIL, email),
                    "%1 KAVRIX_SetDevConfig failed,ErrorCode:%2");
 }
 
 DeviceOperation change(const QString& newPassword, bool writesEmail, const QString& recoveryEmail)
 {
     const auto work = [=](CUIDeviceBean& dev) {
-        if (!writesEmail)
-            logoutDevice(dev);
         dev.m_enOperateStatus = OPERATE_STATUS_MODIFY_FAILED;
         dev.m_nLoginState = LOGIN_STATE_FAILED;
-        void* login = logIn(dev);
-        if (!checked(dev, login != nullptr, "%1 KAVRIX_Login failed,ErrorCode:%2"))
-            return false;
-
-        const bool changed = writePassword(login, dev, newPassword);
-        bool complete = changed;
-        if (writesEmail) {
-            complete &= writeRecoveryEmail(login, dev, recoveryEmail);
+        if (!writesEmail)
             logoutDevice(dev);
+        bool changed = false;
+        {
+            const OwnLogin login(dev, logIn(dev));
+            if (!checked(dev, bool(login), "%1 KAVRIX_Login failed,ErrorCode:%2"))
+                return false;
+            changed = writePassword(dev, newPassword);
+            const bool complete = (!writesEmail || writeRecoveryEmail(dev, recoveryEmail)) && changed;
+            if (complete)
+                dev.m_enOperateStatus = OPERATE_STATUS_MODIFY_SUCCEED;
         }
-        if (complete)
-            dev.m_enOperateStatus = OPERATE_STATUS_MODIFY_SUCCEED;
-        KAVRIX_Logout(login);
+        if (writesEmail)
+            logoutDevice(dev);
         return changed;
     };
     return DeviceOperation(work, OPERATE_STATUS_MODIFY_FAILED);
