@@ -1,9 +1,6 @@
 #include "ElidedLabel.h"
 
 #include <QHelpEvent>
-#include <QPainter>
-#include <QStyle>
-#include <QStyleOption>
 #include <QToolTip>
 
 ElidedLabel::ElidedLabel(QWidget* parent) : QLabel(parent)
@@ -28,16 +25,6 @@ bool ElidedLabel::event(QEvent* event)
         return true;
     }
     return QLabel::event(event);
-}
-
-void ElidedLabel::paintEvent(QPaintEvent*)
-{
-    QPainter painter(this);
-    QStyleOption option;
-    option.initFrom(this);
-    style()->drawPrimitive(QStyle::PE_Widget, &option, &painter, this);
-    style()->drawItemText(&painter, contentsRect(), QStyle::visualAlignment(layoutDirection(), alignment()),
-                          palette(), isEnabled(), shownText(), foregroundRole());
 }
 
 #include "moc_ElidedLabel.cpp"

@@ -2,7 +2,7 @@
 
 #include <QLabel>
 
-/// A one-line label that ends in "…" where its text doesn't fit, and then shows all of it as tooltip.
+/// A one-line label that gives way in a layout: what no longer fits is cut, and all of it shows as tooltip.
 class ElidedLabel : public QLabel
 {
     Q_OBJECT
@@ -16,5 +16,4 @@ public:
 
 protected:
     bool event(QEvent* event) override;
-    void paintEvent(QPaintEvent* event) override;
 };

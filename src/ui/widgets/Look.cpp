@@ -6,14 +6,34 @@
 #include <QApplication>
 #include <QFile>
 #include <QFontDatabase>
+#include <QPainter>
 #include <QPalette>
-#include <QStyle>
-#include <QStyleFactory>
+#include <QProxyStyle>
 
 namespace
 {
 /// The family that the style sheet names.
 const QString Family = QStringLiteral("Source Han Sans");
+
+/// Fusion, but a text too long for its place ends in "…" instead of half a letter: translations differ in
+/// length, and many buttons and labels have fixed sizes.
+class Style : public QProxyStyle
+{
+public:
+    Style() : QProxyStyle("Fusion") {}
+
+    void drawItemText(QPainter* painter, const QRect& rect, int flags, const QPalette& palette, bool enabled,
+                      const QString& text, QPalette::ColorRole textRole) const override
+    {
+        const QFontMetrics metrics = painter->fontMetrics();
+        const int mnemonic = flags & (Qt::TextShowMnemonic | Qt::TextHideMnemonic);
+        const bool fits = flags & Qt::TextWordWrap || text.contains('\n') ||
+                          metrics.size(mnemonic, text).width() <= rect.width();
+        QProxyStyle::drawItemText(
+            painter, rect, flags, palette, enabled,
+            fits ? text : metrics.elidedText(text, Qt::ElideRight, rect.width(), mnemonic), textRole);
+    }
+};
 
 void applyFont()
 {
@@ -51,7 +71,7 @@ void applyPalette()
 void applyLook()
 {
     QCoreApplication::setAttribute(Qt::AA_UseHighDpiPixmaps);
-    QApplication::setStyle(QStyleFactory::create("Fusion"));
+    QApplication::setStyle(new Style);
     applyFont();
     applyPalette();
 

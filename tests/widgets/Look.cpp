@@ -1,0 +1,85 @@
+#include "widgets/Look.h"
+
+#include "support/ProgramFolder.h"
+
+#include <QMouseEvent>
+#include <QPushButton>
+#include <QTest>
+
+class Look : public QObject
+{
+    Q_OBJECT
+
+    static void moveOver(QWidget* widget)
+    {
+        widget->setAttribute(Qt::WA_UnderMouse);
+        QMouseEvent move(QEvent::MouseMove, widget->rect().center(), Qt::NoButton, Qt::NoButton,
+                         Qt::NoModifier);
+        QApplication::sendEvent(widget, &move);
+    }
+
+private slots:
+    void initTestCase()
+    {
+        const ProgramFolder folder(ProgramFolder::ShippedResources);
+        applyLook();
+        QVERIFY2(!qApp->styleSheet().isEmpty(), "style.qss was not found");
+    }
+
+    void buttonsShowTheirRankAndState_data()
+    {
+        QTest::addColumn<QString>("normal");
+        QTest::addColumn<QString>("hover");
+        QTest::addColumn<QString>("pressed");
+        QTest::addColumn<QString>("disabled");
+        for (const char* name : {"oOkBtn", "oSaveBtn", "SearchBtn"})
+            QTest::newRow(name) << "#2C66C8"
+                                << "#2459AE"
+                                << "#1C4A94"
+                                << "#E1E1E1";
+        for (const char* name : {"BasicBtn", "oCancelBtn", "ConfigBtn", "any"})
+            QTest::newRow(name) << "#FFFFFF"
+                                << "#F0F6FF"
+                                << "#DFEEFF"
+                                << "#F5F5F5";
+        QTest::newRow("CustomCloseBtn") << "#FFFFFF"
+                                        << "#D9363E"
+                                        << "#B7262D"
+                                        << "#FFFFFF";
+        QTest::newRow("PageBtn") << "#FFFFFF"
+                                 << "#DFEEFF"
+                                 << "#DFEEFF"
+                                 << "#FFFFFF";
+    }
+    void buttonsShowTheirRankAndState()
+    {
+        QWidget window;
+        window.resize(100, 50);
+        QPushButton button(&window);
+        button.setObjectName(QTest::currentDataTag());
+        button.resize(80, 30);
+        window.show();
+        button.clearFocus();
+        const auto ground = [&] { return window.grab().toImage().pixelColor(4, 4).name().toUpper(); };
+        QTEST(ground(), "normal");
+        moveOver(&button);
+        QTEST(ground(), "hover");
+        button.setDown(true);
+        QTEST(ground(), "pressed");
+        button.setDown(false);
+        button.setEnabled(false);
+        QTEST(ground(), "disabled");
+    }
+
+    void longTextsEndInsideTheirButton()
+    {
+        QPushButton button("A translation much longer than the form expects");
+        button.setFixedSize(80, 30);
+        const QImage cut = button.grab().toImage();
+        button.setText(button.fontMetrics().elidedText(button.text(), Qt::ElideRight, 60));
+        QCOMPARE(cut, button.grab().toImage());
+    }
+};
+
+QTEST_MAIN(Look)
+#include "Look.moc"
