@@ -1,0 +1,199 @@
+#pragma once
+
+#include "model/CUIDeviceBean.h"
+#include "model/Records.h"
+
+#include <QMap>
+#include <QModelIndex>
+#include <QPair>
+#include <QStringList>
+#include <QWidget>
+
+struct KAVRIX_OSD_CONTENT_S;
+struct KAVRIX_OSD_CONTENT_STYLE_S;
+
+/// The device list: the page where installers search, see every device of a project with its state and start
+/// whatever they do to devices. It keeps the list for the whole program; other pages ask it for devices, let
+/// it log devices in and tell it of new states.
+class CBasicMainWgt : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit CBasicMainWgt(QWidget* parent = nullptr);
+    ~CBasicMainWgt() override;
+
+    // Devices
+    /// Every device of the project on show, by id.
+    QMap<qint64, CUIDeviceBean> getDevMap() const;
+    /// Those that pass the filter, on all pages of the table. The list lives as long as the page.
+    QList<CUIDeviceBean>& getFilteredDevList() { return m_lstFilteredDev; }
+    /// Takes the record of a listed device, with what it says of the last operation.
+    void updateDevInfo(CUIDeviceBean& dev);
+
+    // Projects
+    qint64 getCurProjectId() const;
+    void switchProject(qint64 projectId);
+    /// sigDeleteProFinished() follows when no device belongs to them any more.
+    void deleteProjects(const QList<CProjectBean>& projects);
+    /// How many devices "Save Device" is about: the checked ones, or all.
+    int prepareSaveDevList();
+
+    // Filter and columns
+    void setFilterCondition(const stFilterCondition& condition);
+    /// The same for a change by the user, who then starts with no row checked.
+    void applyFrameFilter(const stFilterCondition& condition);
+    void updateBasicColumn(const CUICustomMadeBean& choice);
+
+    /// True when each device is a front-end device, a recorder or of an extra type.
+    static bool isAllDevTypeSupported(const QList<CUIDeviceBean>& devices, const QSet<qint64>& extraTypes);
+
+signals:
+    // The list
+    void sigUpdateDevCount(int count);
+    void sigFilteredListChanged();
+    /// True: the default project holds devices that were never saved.
+    void sigDevChange(bool unsaved);
+    /// Checked rows are no longer checked.
+    void sigDeleteDev();
+    void sigUpdateColumn(CUICustomMadeBean& choice);
+    void sigSaveDefaultProject();
+    void sigDeleteProFinished(QList<CProjectBean>& projects);
+
+    // Answers to pages that let devices be logged in
+    void sigCheckUpgrade(CUIDeviceBean& dev);
+    void sigGetUgdCheckInfoFinish(CUIDeviceBean& dev);
+    void sigUpdateDevChannelFinished(QMap<QStringList, QList<CUIDeviceBean>>& devicesByOwner);
+    void sigLoginAllResultCap(CUIDeviceBean& dev);
+    void sigloginResultCap(QList<CUIDeviceBean>& devices);
+
+    // To the page's workers
+    void sigLogout(CUIDeviceBean& dev);
+    void sigRpxLogin(QList<CUIDeviceBean>& platforms);
+    void sigRemoteCfg(CUIDeviceBean& dev);
+    void sigMtnRestart(CUIDeviceBean& dev);
+    void sigMtnDevReset(ULONG mode, CUIDeviceBean& dev);
+    void sigDevMtn(ULONG kind, QString path, CUIDeviceBean& dev);
+    void sigDevMtn(QString file, QString key, CUIDeviceBean& dev);
+    void sigDevMtnExport(QString folder, CUIDeviceBean& dev);
+    void sigDevMtnExport(QString folder, QString key, CUIDeviceBean& dev);
+    void sigModifyPasswd(QString newPassword, CUIDeviceBean& dev);
+    void sigModifyPasswd(QString newPassword, QString email, CUIDeviceBean& dev);
+    void sigMdfIp(QList<CBatchEditNetAddrBean>& rows, bool byNetworkCard);
+    void sigModifyDHCP(CUIDeviceBean& dev);
+    void sigGetCfgInfo(QList<CUIDeviceBean>& devices);
+    void sigExportMdfIPCfg(QString path, QList<CUIDeviceBean>& devices);
+    void sigImportDevName(CUIDeviceBean& dev);
+    void sigImportOSDCfg(CUIDeviceBean& dev, KAVRIX_OSD_CONTENT_S& content,
+                         KAVRIX_OSD_CONTENT_STYLE_S& style);
+
+    // To the page's dialogs and overlay
+    void sigUpProgress(int percent);
+    void sigMdfIP(QList<CUIDeviceBean>& devices);
+    void sigModifyIPResult(CBatchEditNetAddrBean& row);
+    void sigModfiyDHCPResult(CUIDeviceBean& dev, OPERATE_STATUS_E status);
+    void sigModifyResult();
+    void sigImportResult(OPERATE_STATUS_E status, int count);
+    void sigSetDevList(QList<CUIDeviceBean>& devices);
+    void sigExportEnd();
+    void sigExportDeviceName(QString path, QList<CUIDeviceBean>& devices);
+    void sigExportOSDCfg(QString path, QList<CUIDeviceBean>& devices);
+
+    // Nothing is announced through these.
+    void sigDelUgdWaitDev(QList<CUIDeviceBean>& devices);
+    void sigDevMatain(QList<CUIDeviceBean>& devices);
+    void sigDevMtnSelectedDevList(QList<CUIDeviceBean>& devices);
+    void sigSyncFilter(stFilterCondition condition);
+    void sigServerCfgExport(CUIDeviceBean& dev);
+    void sigServerCfgImport(CUIDeviceBean& dev, void* servers);
+
+public slots:
+    // For other pages
+    void slotRefreList();
+    void slotCfgFinishRefresh();
+    void slotDefaultProjectDevIsNull(bool& isNull);
+    void slotSaveToPro(qlonglong projectId);
+    void slotUpdateDevList(CUIDeviceBean& dev);
+    void slotUpdateDevState(const CUIDeviceBean& dev);
+    void slotSyncDevUpgradeStatus(QList<CUIDeviceBean>& devices);
+    void slotRelationModifyIPSuccess(CBatchEditNetAddrBean& row);
+    void slotCapLogin(QList<CUIDeviceBean>& devices, ULONG kind);
+    void slotCapResult(CUIDeviceBean& dev);
+    void slotCusUgdBatchLoginDev(QList<CUIDeviceBean>& devices);
+    void slotUpdateDevChannelInfo(QList<CUIDeviceBean>& devices);
+    void slotFilter(stFilterCondition condition);
+    void slotSyncFilter(stFilterCondition condition);
+    void slotAddDevice(QList<CUIDeviceBean>& devices);
+
+    // Buttons and menus
+    void slotRefreshBtnClicked();
+    void slotSearchBtnClicked();
+    void slotSearchSettingClicked();
+    void slotManualBtnClicked();
+    void slotEditBtnClicked();
+    void slotDeleteBtnClicked();
+    void slotClearBtnClicked();
+    void on_oPswdManageBtn_clicked();
+    void on_oExportBtn_clicked();
+    void slotRestart();
+    void slotEasyRestore();
+    void slotAllRestore();
+    void slotMaintain();
+    void slotMdfIPBtnClicked();
+    void slotImportMdfIP();
+
+    // The table
+    void onMouseEnterEncView(QModelIndex index);
+    void onEncTableViewHeaderClicked(int section);
+    void slotSortColumnChanged(int column, Qt::SortOrder order);
+    void slotChangeSelectCnt();
+    void slotPageChanged(int firstRow, int pageSize);
+    void slotFilterColumn();
+    void slotUpdateFilterColumns();
+    void onDetails();
+    void onRemote();
+    void onCloudServe();
+    void slotPreviewBtnClicked();
+
+    // Timers
+    void slotUptDcvDevTOut();
+    void slotCheckSearchTOut();
+    void slotCheckRefreshTOut();
+    void slotUpdateProbeData();
+    void slotDealWithLoginedEvent();
+
+    // Overlay
+    void showWaitDlg(bool stopBtn, bool progress);
+    void showWaitDlg(bool stopBtn);
+    void showWaitDlg();
+    void hideWaitDlg();
+    void slotCancelTask();
+
+    // Results of the workers
+    void slotTaskFinished();
+    void slotRPXDevLoginResult(CUIDeviceBean& dev);
+    void slotUpdateDeviceCfgStatus(CUIDeviceBean& dev);
+    void slotDevCfgFinished(CUIDeviceBean& dev, bool succeeded);
+    void slotMdfPswdFinished(bool anySucceeded, QString newPassword, ULONG devType);
+    void slotModifyIPResult(CBatchEditNetAddrBean& row);
+    void slotGetCfgInfoFinish(QList<CUIDeviceBean>& devices);
+    void slotExecuteSqlFinished();
+    void OnRemoteCfgFinish();
+    void slotGetDevCapFinished(QString ip, QPair<QString, bool> element);
+
+    // What dialogs send
+    void slotMdfIP(QList<CUIDeviceBean>& devices);
+    void slotModifyDHCP(QList<CBatchEditNetAddrBean>& rows, bool isDhcp);
+    void slotSaveMdifList(QList<CBatchEditNetAddrBean>& rows);
+    void slotGetDevList(QString path, bool isExport);
+    void slotExportServerCfgResult(bool succeeded, CUIDeviceBean& dev, void* record);
+    void slotImportDeviceName(QString path, QList<CUIDeviceBean>& devices);
+    void slotImportOSDCfg(QString path, QList<CUIDeviceBean>& devices);
+    void slotBasicStartBatch();
+    void slotCancelBaiscBatch();
+    void slotAdvStartBatch();
+    void slotCancelAdvBatch();
+
+private:
+    QList<CUIDeviceBean> m_lstFilteredDev;
+};
