@@ -64,7 +64,7 @@ QWidget* Card::inState(QWidget* widget, State state)
         QWidget* part = widget;
         while (part->focusPolicy() == Qt::NoFocus)
             part = part->nextInFocusChain();
-        part->setFocus();
+        part->setFocus(Qt::TabFocusReason);
     }
     if (state == Disabled)
         widget->setEnabled(false);

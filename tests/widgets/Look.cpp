@@ -71,6 +71,26 @@ private slots:
         QTEST(ground(), "disabled");
     }
 
+    void onlyTheKeyboardDrawsAFocusRing()
+    {
+        QWidget window;
+        window.resize(200, 50);
+        QPushButton first("First", &window);
+        QPushButton second("Second", &window);
+        first.setGeometry(0, 0, 80, 30);
+        second.setGeometry(100, 0, 80, 30);
+        window.show();
+        QApplication::setActiveWindow(&window);
+        const auto edge = [&] { return window.grab().toImage().pixelColor(101, 15).name().toUpper(); };
+
+        second.setFocus(Qt::MouseFocusReason);
+        QCOMPARE(edge(), QString("#FFFFFF"));
+        QTest::keyClick(&second, Qt::Key_Tab);
+        QVERIFY(first.hasFocus());
+        QTest::keyClick(&first, Qt::Key_Tab);
+        QCOMPARE(edge(), QString("#588DE8"));
+    }
+
     void longTextsEndInsideTheirButton()
     {
         QPushButton button("A translation much longer than the form expects");

@@ -1,26 +1,55 @@
 #include "Look.h"
 
+#include "WidgetHelpers.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QFile>
+#include <QFocusEvent>
 #include <QFontDatabase>
 #include <QPainter>
 #include <QPalette>
 #include <QProxyStyle>
+#include <QVariant>
 
 namespace
 {
 /// The family that the style sheet names.
 const QString Family = QStringLiteral("Source Han Sans");
 
-/// Fusion, but a text too long for its place ends in "…" instead of half a letter: translations differ in
-/// length, and many buttons and labels have fixed sizes.
+/// Fusion with two differences:
+/// - A text too long for its place ends in "…" instead of half a letter: translations differ in length, and
+///   many buttons and labels have fixed sizes.
+/// - Buttons know whether the keyboard brought them the focus: a ring around each clicked button would
+/// distract.
 class Style : public QProxyStyle
 {
 public:
     Style() : QProxyStyle("Fusion") {}
+
+    using QProxyStyle::polish;
+    void polish(QWidget* widget) override
+    {
+        QProxyStyle::polish(widget);
+        if (qobject_cast<QAbstractButton*>(widget))
+            widget->installEventFilter(this);
+    }
+
+    bool eventFilter(QObject* watched, QEvent* event) override
+    {
+        if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut) {
+            const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
+            const bool byKeyboard = reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason ||
+                                    reason == Qt::ShortcutFocusReason;
+            // Another window or an open menu only interrupts.
+            if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason)
+                setStyleProperty(static_cast<QWidget*>(watched), "keyboardFocus",
+                                 byKeyboard && event->type() == QEvent::FocusIn);
+        }
+        return QProxyStyle::eventFilter(watched, event);
+    }
 
     void drawItemText(QPainter* painter, const QRect& rect, int flags, const QPalette& palette, bool enabled,
                       const QString& text, QPalette::ColorRole textRole) const override
