@@ -191,7 +191,10 @@ void TableView::leavesOutHiddenAndLockedRows()
 
 void TableView::checksByKeyboard()
 {
-    click(at(0));
+    m_view->clearFocus();
+    m_view->setFocus(Qt::TabFocusReason);
+    QVERIFY(m_view->selectionModel()->isRowSelected(0, {})); // shows where the keyboard is
+    QTest::keyClick(m_view.get(), Qt::Key_Space);
     QTest::keyClick(m_view.get(), Qt::Key_Down);
     QTest::keyClick(m_view.get(), Qt::Key_Down, Qt::ShiftModifier);
     QTest::keyClick(m_view.get(), Qt::Key_Space);

@@ -72,6 +72,8 @@ protected:
     /// Space checks or unchecks the selected rows.
     void keyPressEvent(QKeyEvent* event) override;
     void scrollContentsBy(int dx, int dy) override;
+    /// Shows where the keyboard is by selecting the current row.
+    void focusInEvent(QFocusEvent* event) override;
 
     bool m_bCheckable = true;
     bool m_bArrowCursor = true; ///< cleared while the hand cursor shows

@@ -96,6 +96,9 @@ void CommonPageWdt::buildForm()
     }
     m_nextBtn = addButton(QStringLiteral("NextPageBtn"));
 
+    m_preBtn->setFixedWidth(ControlSize);
+    m_nextBtn->setFixedWidth(ControlSize);
+
     m_sizeCombo = new CustomBaseComboBox(this);
     m_sizeCombo->setObjectName(QStringLiteral("PerPageComb"));
     m_sizeCombo->setFixedHeight(ControlSize);

@@ -124,4 +124,13 @@ void TreeViewEx::mouseMoveEvent(QMouseEvent* event)
     update(index);
 }
 
+void TreeViewEx::focusInEvent(QFocusEvent* event)
+{
+    QTreeView::focusInEvent(event);
+    const bool byKeyboard =
+        event->reason() == Qt::TabFocusReason || event->reason() == Qt::BacktabFocusReason;
+    if (byKeyboard && currentIndex().isValid() && !selectionModel()->hasSelection())
+        selectionModel()->select(currentIndex(), QItemSelectionModel::Select);
+}
+
 #include "moc_TreeViewEx.cpp"

@@ -32,6 +32,8 @@ protected:
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
+    /// Shows where the keyboard is by selecting the current row.
+    void focusInEvent(QFocusEvent* event) override;
 
 private:
     int m_nPressBtn = 0;              ///< id of the button under the last press
