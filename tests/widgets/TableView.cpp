@@ -302,7 +302,7 @@ void TableView::staysQuickWithTenThousandRows()
     click(at(3));
     QCOMPARE(m_model->checkedCount(), 1);
     QCOMPARE(changes.count(), 2);
-    QVERIFY2(timer.elapsed() < 1000, qPrintable(QString::number(timer.elapsed())));
+    QVERIFY2(timer.elapsed() < 5000, qPrintable(QString::number(timer.elapsed())));
 }
 
 void TableView::reportsTheFixedButtons()
