@@ -1,20 +1,35 @@
 #include "configure/CCfgCenterThread.h"
 
+#include "base/CVTLogThread.h"
 #include "configure/Address.h"
 #include "configure/AddressFile.h"
+#include "configure/ChannelCopy.h"
+#include "configure/ChannelRecord.h"
 #include "configure/DeviceOperation.h"
 #include "configure/DisplayControl.h"
+#include "configure/Encoding.h"
+#include "configure/Image.h"
 #include "configure/Maintenance.h"
+#include "configure/Motion.h"
+#include "configure/NameFile.h"
 #include "configure/Network.h"
+#include "configure/Osd.h"
+#include "configure/OsdFile.h"
 #include "configure/Password.h"
+#include "configure/Relation.h"
 #include "configure/Restart.h"
+#include "configure/Scene.h"
+#include "configure/ServerSettings.h"
 #include "configure/Storage.h"
 #include "configure/Time.h"
 #include "device/LoginHelpers.h"
 
 #include <QSet>
 
-CCfgCenterThread::CCfgCenterThread() = default;
+CCfgCenterThread::CCfgCenterThread()
+    : m_motionMode(std::make_shared<KAVRIX_MOTION_MODE_S>()), m_copyCount(std::make_shared<CopyCount>(0))
+{
+}
 
 CCfgCenterThread::~CCfgCenterThread()
 {
@@ -282,98 +297,181 @@ void CCfgCenterThread::slotReadyModifyXWCfg(QList<CUIDeviceBean>& devs)
         run(dev, controlDisplay());
 }
 
-void CCfgCenterThread::slotConfigRelation(CUIDeviceBean&)
+void CCfgCenterThread::slotConfigRelation(CUIDeviceBean& dev)
 {
+    run(dev, configureRelations());
 }
 
-void CCfgCenterThread::onReadyExportServerCfg(CUIDeviceBean&)
+void CCfgCenterThread::onReadyExportServerCfg(CUIDeviceBean& dev)
 {
+    if (!isServerExport(dev))
+        return;
+    const auto reading = std::make_shared<ServerReading>();
+    DeviceOperation operation = readServerSettings(reading);
+    operation.report = [this, reading](CUIDeviceBean& result, const DeviceOperation::Result& how) {
+        emit sigServerExportResult(how.flag, result, reading->record, reading->online);
+    };
+    run(dev, std::move(operation));
 }
 
-void CCfgCenterThread::onReadyImportServerCfg(CUIDeviceBean&, void*)
+void CCfgCenterThread::onReadyImportServerCfg(CUIDeviceBean& dev, void* servers)
 {
+    run(dev, writeServerSettings(*static_cast<const stServerImportCfg*>(servers)));
 }
 
 // Channels: image, scene, encoding
 
-void CCfgCenterThread::onReadyModifyImage(ULONG, void*, CUIDeviceBean&, void*)
+void CCfgCenterThread::onReadyModifyImage(ULONG kind, void* record, CUIDeviceBean& dev, void* capability)
 {
+    run(dev, writeImage(kind, record, capability));
 }
 
-void CCfgCenterThread::onReadyModifyScene(void*, CUIDeviceBean&)
+void CCfgCenterThread::onReadyModifyScene(void* scenes, CUIDeviceBean& dev)
 {
+    run(dev, writeScenes(copyRecord<stSceneCfg>(scenes)));
 }
 
-void CCfgCenterThread::onReadyModifyEncode(void*, CUIDeviceBean&)
+void CCfgCenterThread::onReadyModifyEncode(void* streams, CUIDeviceBean& dev)
 {
+    run(dev, writeStreams(copyRecord<KAVRIX_STREAM_CFG_EX_S>(streams)));
 }
 
-void CCfgCenterThread::onReadyModifyCaptureMode(void*, CUIDeviceBean&)
+void CCfgCenterThread::onReadyModifyCaptureMode(void* captureMode, CUIDeviceBean& dev)
 {
+    DeviceOperation operation = writeCaptureMode(*copyRecord<KAVRIX_CAPTURE_MODE_S>(captureMode));
+    operation.group = CaptureModes;
+    operation.report = [](CUIDeviceBean&, const DeviceOperation::Result&) {};
+    operation.groupEnd = [this](bool succeeded) { emit sigCaptureModeResult(succeeded); };
+    run(dev, std::move(operation));
 }
 
-void CCfgCenterThread::onSetEncodeAndMode(void*, void*, CUIDeviceBean&)
+void CCfgCenterThread::onSetEncodeAndMode(void* captureMode, void* streams, CUIDeviceBean& dev)
 {
+    run(dev, writeCaptureModeAndStreams(*copyRecord<KAVRIX_CAPTURE_MODE_S>(captureMode),
+                                        copyRecord<KAVRIX_STREAM_CFG_EX_S>(streams)));
 }
 
 // Channels: on-screen display and names
 
-void CCfgCenterThread::onReadyModifyOSD(ULONG, void*, CUIDeviceBean&)
+void CCfgCenterThread::changeOsdOf(const CUIDeviceBean& dev, DeviceOperation operation)
 {
+    operation.group = OsdWrites;
+    operation.groupEnd = [this, kind = m_lastOsdKind](bool succeeded) { emit sigOSDResult(kind, succeeded); };
+    run(dev, std::move(operation));
 }
 
-void CCfgCenterThread::onReadyModifyOSD(void*, void*, CUIDeviceBean&)
+void CCfgCenterThread::onReadyModifyOSD(ULONG kind, void* record, CUIDeviceBean& dev)
 {
+    m_lastOsdKind = kind == 0 ? 0 : 1;
+    changeOsdOf(dev, kind == 0 ? writeOsdContent(copyRecord<KAVRIX_OSD_CONTENT_S>(record))
+                               : writeOsdStyle(*copyRecord<KAVRIX_OSD_CONTENT_STYLE_S>(record)));
 }
 
-void CCfgCenterThread::onReadyModifyOSDPic(QString, CUIDeviceBean&)
+void CCfgCenterThread::onReadyModifyOSD(void* content, void* style, CUIDeviceBean& dev)
 {
+    changeOsdOf(dev, writeOsd(copyRecord<KAVRIX_OSD_CONTENT_S>(content),
+                              *copyRecord<KAVRIX_OSD_CONTENT_STYLE_S>(style)));
 }
 
-void CCfgCenterThread::slotExportOSDCfg(QString, QList<CUIDeviceBean>&)
+void CCfgCenterThread::onReadyModifyOSDPic(QString file, CUIDeviceBean& dev)
 {
+    changeOsdOf(dev, uploadOsdPicture(file));
 }
 
-void CCfgCenterThread::slotImportOSDCfg(CUIDeviceBean&, KAVRIX_OSD_CONTENT_S&, KAVRIX_OSD_CONTENT_STYLE_S&)
+void CCfgCenterThread::slotExportOSDCfg(QString path, QList<CUIDeviceBean>& devs)
 {
+    exportList(path, devs, osdFile());
 }
 
-void CCfgCenterThread::slotExportDevName(QString, QList<CUIDeviceBean>&)
+void CCfgCenterThread::slotImportOSDCfg(CUIDeviceBean& dev, KAVRIX_OSD_CONTENT_S& content,
+                                        KAVRIX_OSD_CONTENT_STYLE_S& style)
 {
+    run(dev, importOsd(copyRecord<KAVRIX_OSD_CONTENT_S>(&content), style));
 }
 
-void CCfgCenterThread::slotImportDevName(CUIDeviceBean&)
+void CCfgCenterThread::slotExportDevName(QString path, QList<CUIDeviceBean>& devs)
 {
+    exportList(path, devs, nameFile());
+}
+
+void CCfgCenterThread::slotImportDevName(CUIDeviceBean& dev)
+{
+    run(dev, importName());
 }
 
 // Channels: audio, motion, intelligent server, copies
 
-void CCfgCenterThread::onReadyModifyAudio(void*, CUIDeviceBean&)
+void CCfgCenterThread::onReadyModifyAudio(void* audio, CUIDeviceBean& dev)
 {
+    run(dev, writeChannelRecord(copyRecord<KAVRIX_AUDIO_CFG_S>(audio), KAVRIX_SET_AUDIO_CFG));
 }
 
-void CCfgCenterThread::onReadyModifyServer(void*, CUIDeviceBean&)
+void CCfgCenterThread::onReadyModifyServer(void* server, CUIDeviceBean& dev)
 {
+    run(dev,
+        writeChannelRecord(copyRecord<KAVRIX_INTELLIGENT_SERVER_S>(server), KAVRIX_SET_INTELLIGENT_SERVER));
 }
 
-void CCfgCenterThread::onReadyModifyMotion(void*, void*, void*, CUIDeviceBean&)
+void CCfgCenterThread::onReadyModifyMotion(void* grid, void* schedule, void* linkage, CUIDeviceBean& dev)
 {
+    const auto linked = std::make_shared<bool>(false);
+    DeviceOperation operation =
+        writeRecorderMotion(copyRecord<KAVRIX_MOTION_GRID_S>(grid), copyRecord<KAVRIX_WEEK_PLAN_S>(schedule),
+                            copyRecord<KAVRIX_MOTION_LINKAGE_S>(linkage), linked);
+    operation.report = [this, linked](CUIDeviceBean& result, const DeviceOperation::Result& how) {
+        emit sigFinishedResult(result, how.flag);
+        emit sigBasicAdvResult(*linked);
+    };
+    run(dev, std::move(operation));
 }
 
-void CCfgCenterThread::onReadyModifyMotion(void*, void*, void*, void*, void*, CUIDeviceBean&)
+void CCfgCenterThread::onReadyModifyMotion(void* mode, void* areas, void* grid, void* interval,
+                                           void* schedule, CUIDeviceBean& dev)
 {
+    slotMotionMode(mode);
+    run(dev, writeCameraMotion(m_motionMode, copyRecord<KAVRIX_MOTION_AREA_S>(areas),
+                               copyRecord<KAVRIX_MOTION_GRID_S>(grid),
+                               copyRecord<KAVRIX_MOTION_INTERVAL_S>(interval),
+                               copyRecord<KAVRIX_WEEK_PLAN_S>(schedule)));
 }
 
-void CCfgCenterThread::slotMotionMode(void*)
+void CCfgCenterThread::slotMotionMode(void* mode)
 {
+    m_motionMode = copyRecord<KAVRIX_MOTION_MODE_S>(mode);
 }
 
-void CCfgCenterThread::slotCfgChnTotalNum(int)
+void CCfgCenterThread::slotCfgChnTotalNum(int total)
 {
+    m_copyCount = std::make_shared<CopyCount>(total);
 }
 
-void CCfgCenterThread::onReadyCopyCfg(QList<CUIDeviceBean>&, QMap<ULONG, void*>, QMap<ULONG, void*>)
+void CCfgCenterThread::onReadyCopyCfg(QList<CUIDeviceBean>& channels, QMap<ULONG, void*> groups,
+                                      QMap<ULONG, void*> capabilities)
 {
+    LOG_INFO(QStringLiteral("cfg thread, onReadyCopyCfg, listnum:%1").arg(channels.size()));
+    // Nobody waits for the rest of a copy once the next one has begun.
+    const auto report = [this, running = std::weak_ptr<CopyCount>(m_copyCount)](
+                            CUIDeviceBean&, const DeviceOperation::Result& how) {
+        const auto count = running.lock();
+        if (!count)
+            return;
+        const CopyCount::State state = count->add(how.flag);
+        LOG_INFO(QStringLiteral("cfg thread, CopyParametersToChn, sheng yu CfgAllNum:%1, CfgNum:%2")
+                     .arg(QString::number(state.remaining), QString::number(m_scheduler.running())));
+        if (state.remaining == 0)
+            emit sigCopyParametersResult(state.succeeded, state.failed);
+    };
+    const auto writes = std::make_shared<const ChannelWrites>(copyWrites(groups, *m_motionMode));
+    for (const CUIDeviceBean& channel : qAsConst(channels)) {
+        const void* const capability = capabilities.value(ULONG(channel.m_lChannelId));
+        DeviceOperation operation =
+            copyToChannel(writes, capability ? copyRecord<KAVRIX_IMAGE_CAP_S>(capability)
+                                             : std::make_shared<KAVRIX_IMAGE_CAP_S>());
+        operation.rule = CWorkScheduler::ChannelCopy;
+        operation.report = report;
+        run(channel, std::move(operation));
+        LOG_INFO(QStringLiteral("cfg thread, onReadyCopyCfg, CfgNum:%1").arg(m_scheduler.running()));
+    }
 }
 
 #include "moc_CCfgCenterThread.cpp"

@@ -9,8 +9,10 @@
 #include <QObject>
 #include <QString>
 
+class CopyCount;
 struct DeviceOperation;
 struct ListExport;
+struct KAVRIX_MOTION_MODE_S;
 struct KAVRIX_OSD_CONTENT_S;
 struct KAVRIX_OSD_CONTENT_STYLE_S;
 
@@ -29,7 +31,7 @@ class CCfgCenterThread : public QObject
     Q_OBJECT
 public:
     /// Operations whose devices are waited for, or taken back, together.
-    enum Group { NoGroup, Passwords, ConfigExports, AddressRows, OsdWrites, CaptureModes, ChannelCopies };
+    enum Group { NoGroup, Passwords, ConfigExports, AddressRows, OsdWrites, CaptureModes };
 
     CCfgCenterThread();
     ~CCfgCenterThread() override;
@@ -45,6 +47,7 @@ signals:
     /// Kind: 0 note, 2 error.
     void sigExportEnd(QString message, ULONG kind);
     void sigDevCfgMdfIPResult(CBatchEditNetAddrBean& row);
+    /// The record is the receiver's: see ServerReading.
     void sigServerExportResult(bool succeeded, CUIDeviceBean& dev, void* record = nullptr, int online = -1);
     void sigGetCfgInfoFinish(QList<CUIDeviceBean>& devs);
 
@@ -130,8 +133,12 @@ private:
     /// Writes one file about all devices, one after the other.
     void exportList(const QString& path, const QList<CUIDeviceBean>& devs, const ListExport& list);
     void changePasswordOf(const CUIDeviceBean& dev, const QString& newPassword, DeviceOperation operation);
+    void changeOsdOf(const CUIDeviceBean& dev, DeviceOperation operation);
 
     std::atomic<bool> m_passwordChanged[2] =
-        {};                     ///< of any other device, of any recorder: since the last request
-    CWorkScheduler m_scheduler; // last: its workers use the rest
+        {}; ///< of any other device, of any recorder: since the last request
+    ULONG m_lastOsdKind = ULONG(-1);
+    std::shared_ptr<const KAVRIX_MOTION_MODE_S> m_motionMode; ///< goes along with copied detection areas
+    std::shared_ptr<CopyCount> m_copyCount;                   ///< of the copy that somebody waits for
+    CWorkScheduler m_scheduler;                               // last: its workers use the rest
 };

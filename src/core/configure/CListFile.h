@@ -21,7 +21,13 @@ public:
     /// False when the file is not whole; an older one is left in its place.
     bool finish();
 
+    /// A name as it can stand in a list: a comma inside it becomes its look-alike.
+    static QString toValue(QString text) { return text.replace(QLatin1Char(','), QChar(LookAlikeComma)); }
+    /// The name again, for whoever reads the list.
+    static QString fromValue(QString value) { return value.replace(QChar(LookAlikeComma), QLatin1Char(',')); }
+
 private:
+    static constexpr ushort LookAlikeComma = 0x201A;
     bool write(const QStringList& values);
 
     QSaveFile m_file;

@@ -38,6 +38,12 @@ bool CWorkScheduler::isWaiting(int group) const
     return found != m_groups.end() && found->second.waiting > 0;
 }
 
+int CWorkScheduler::running() const
+{
+    std::lock_guard<std::mutex> lock(m_mutex);
+    return m_running;
+}
+
 std::vector<CWorkScheduler::Entry> CWorkScheduler::takeBack(int group)
 {
     std::vector<Entry> taken;

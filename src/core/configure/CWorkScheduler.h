@@ -56,6 +56,7 @@ public:
 
     void add(Entry entry);
     bool isWaiting(int group) const;
+    int running() const;
     /// Removes what waits in the group. The caller answers for these entries: none reports by itself any
     /// more.
     std::vector<Entry> takeBack(int group);

@@ -16,6 +16,17 @@ bool checked(const CUIDeviceBean& dev, int32_t result, const char* failurePatter
     return false;
 }
 
+bool checkedByLogin(const CUIDeviceBean& dev, int32_t result, const char* failurePattern, const char* file,
+                    int line)
+{
+    if (!result) {
+        const QString login = QString::number(quintptr(dev.m_lpUserID));
+        CVTLogThread::writeLog(CVTLogThread::Error, QString::fromUtf8(failurePattern).arg(dev.m_strIp, login),
+                               file, line);
+    }
+    return result != 0;
+}
+
 OwnLogin::OwnLogin(CUIDeviceBean& dev) : OwnLogin(dev, loginDevice(dev))
 {
 }

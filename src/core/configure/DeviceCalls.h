@@ -10,6 +10,10 @@
 bool checked(const CUIDeviceBean& dev, int32_t result, const char* failurePattern,
              const char* file = __builtin_FILE(), int line = __builtin_LINE());
 
+/// The same for log lines that name the login, as %2, in place of the error.
+bool checkedByLogin(const CUIDeviceBean& dev, int32_t result, const char* failurePattern,
+                    const char* file = __builtin_FILE(), int line = __builtin_LINE());
+
 /// "Operation succeeded" or "Operation failed": how most settings end. Returns the outcome.
 inline bool settle(CUIDeviceBean& dev, bool succeeded)
 {

@@ -34,9 +34,13 @@ struct DeviceOperation {
     std::function<void(bool flag)> groupEnd;
 };
 
-/// The sender's record as it is now. Workers share the copy; nobody changes it any more.
+/// Workers share it; nobody changes it any more.
 template <typename Record>
-std::shared_ptr<const Record> copyRecord(const void* record)
+using RecordCopy = std::shared_ptr<const Record>;
+
+/// The sender's record as it is now.
+template <typename Record>
+RecordCopy<Record> copyRecord(const void* record)
 {
     auto copy = std::make_shared<Record>();
     std::memcpy(copy.get(), record, sizeof(Record));

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "KavrixSDK.h"
+#include "model/CUIDeviceBean.h"
+
+#include <vector>
+
+// The channels that a device lists, online or not; none when it doesn't answer.
+
+std::vector<KAVRIX_CHANNEL_EX_S> readVideoChannels(const CUIDeviceBean& dev);
+/// Display controllers with encoder channels: a channel's number is its place in the list.
+std::vector<KAVRIX_XW_VIDEO_IN_INFO_S> readDisplayChannels(const CUIDeviceBean& dev);

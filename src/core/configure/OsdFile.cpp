@@ -1,0 +1,160 @@
+#include "configure/OsdFile.h"
+
+#include "configure/CCfgCenterThread.h"
+#include "configure/ChannelList.h"
+#include "configure/DeviceCalls.h"
+#include "device/LoginHelpers.h"
+#include "device/RecordText.h"
+
+#include <algorithm>
+
+namespace
+{
+
+enum { CustomText = 1 };
+
+QStringList header()
+{
+    using Engine = CCfgCenterThread;
+    QStringList header{
+        Engine::tr("IP") + "(*)",
+        Engine::tr("Serial No.") + "(*)",
+        Engine::tr("Channel ID") + "(*)",
+        Engine::tr("Device Type"),
+        Engine::tr("Effect(0-Background  1-Stroke  2-Hollow  3-Normal)"),
+        Engine::tr("Font Size(0-X-large  1-Large  2-Medium  3-Small)"),
+        Engine::tr("Font Color"),
+        Engine::tr("Min. Margin(0-None  1-Single  2-Double)"),
+        Engine::tr("Date Format") +
+            "(0:yyyy-MM-dd 1:MM-dd-yyyy  100:dd/MM/yyyy  101:MM/dd/yyyy  102:dd MMMM yyyy  103:MMMM dd yyyy  "
+            "104:dddd dd MMMM yyyy  105:dddd MMMM dd yyyy  106:yyyy/MM/dd  107:yyyy MMMM dd  108:dddd yy MM "
+            "dd)",
+        Engine::tr("Time Format") + "(0-HH:mm:ss  1-hh:mm:ss t.t.  2-hh:mm:ss tt  3-tt hh:mm:ss  "
+                                    "5-HH:mm:ss.xxx  6-hh:mm:ss.xxx tt)",
+    };
+    for (int number = 1; number <= 8; ++number) {
+        header << Engine::tr("OSD%1 Area(1 to 8)").arg(number)
+               << Engine::tr("OSD%1 Enable(0-Close  1-On)").arg(number)
+               << Engine::tr(
+                      "OSD%1 Type(0-Nonuse  1-Custom  2-Date&Time  3-PTZ Controller  4-PTZ Coordinates  "
+                      "5-Patrol  6-Zoom  7-Preset  8-Alarm  9-Encode  10-Serial Port  11-Direction  "
+                      "12-Name  13-Debug  14-People Counting  15-Network Port  16-Time  17-Date  "
+                      "18-Smart Content  19-Battery  20-Scroll OSD  21-Picture Overlay  22-Vehicle Flow  "
+                      "23-Non-Vehicle Flow  24-Pedestrian Flow  26-Ambient Sound Volume  27-Device "
+                      "Latitude and Longitude Coordinates  28-Motor Vehicle&Non-Motor "
+                      "Vehicle&Pedestrian Count)")
+                      .arg(number)
+               << Engine::tr("OSD%1 Content").arg(number)
+               << Engine::tr("OSD%1 Align(0-Left  1-Right)").arg(number)
+               << Engine::tr("OSD%1 X Axis(0 to 9999)").arg(number)
+               << Engine::tr("OSD%1 Y Axis(0 to 9999)").arg(number);
+    }
+    return header;
+}
+
+/// Seven values for each thing that the area shows.
+QStringList valuesOf(const KAVRIX_OSD_AREA_S& area, const KAVRIX_OSD_CONTENT_STYLE_S& style)
+{
+    QStringList values;
+    if (!area.enabled)
+        return values;
+    const bool hasAlignment = area.areaId < std::size(style.alignments);
+    const size_t count = std::min<size_t>(area.contentNum, std::size(area.contents));
+    for (size_t i = 0; i < count; ++i) {
+        const KAVRIX_OSD_CONTENT_INFO_S& content = area.contents[i];
+        if (!content.contentType)
+            continue;
+        values << QString::number(area.areaId + 1) << QString::number(area.enabled)
+               << QString::number(content.contentType)
+               << (content.contentType == CustomText ? CListFile::toValue(recordText(content.text))
+                                                     : QStringLiteral(" "))
+               << QString::number(hasAlignment ? style.alignments[area.areaId] : 0)
+               << QString::number(area.x / 100) << QString::number(area.y / 100);
+    }
+    return values;
+}
+
+bool writeChannel(const CUIDeviceBean& dev, CListFile& file)
+{
+    KAVRIX_OSD_CONTENT_STYLE_S style;
+    KAVRIX_OSD_CONTENT_S content;
+    if (!checkedByLogin(dev, readConfig(dev, dev.m_lChannelId, KAVRIX_GET_OSD_CONTENT_STYLE_CFG, style),
+                        "Dev(addr:%1) KAVRIX_GetDevConfig-OSDStyle lRet:%2") ||
+        !checkedByLogin(dev, readConfig(dev, dev.m_lChannelId, KAVRIX_GET_OSD_CONTENT_CFG, content),
+                        "Dev(addr:%1) KAVRIX_GetDevConfig-OSDInfo lRet:%2"))
+        return false;
+
+    QStringList values{dev.m_strIp, dev.m_strSerialNum, QString::number(dev.m_lChannelId), dev.m_strModel};
+    for (const uint32_t number : {style.fontStyle, style.fontSize, style.fontColor, style.minMargin,
+                                  style.dateFormat, style.timeFormat})
+        values << QString::number(number);
+    for (uint32_t i = 0; i < std::min(content.areaNum, 8u); ++i)
+        values << valuesOf(content.areas[i], style);
+    return file.writeLine(values);
+}
+
+QList<qint64> onlineChannels(const CUIDeviceBean& dev)
+{
+    QList<qint64> ids;
+    if (dev.m_lDevType == DT_DISPLAY_ENCODER_301) {
+        qint64 place = 0;
+        for (const KAVRIX_XW_VIDEO_IN_INFO_S& channel : readDisplayChannels(dev)) {
+            if (channel.status == 1)
+                ids << place;
+            ++place;
+        }
+    } else {
+        for (const KAVRIX_CHANNEL_EX_S& channel : readVideoChannels(dev)) {
+            if (channel.status == 1)
+                ids << channel.id;
+        }
+    }
+    return ids;
+}
+
+bool writeDevice(CUIDeviceBean& dev, CListFile& file, ListExport::Count& count)
+{
+    const OwnLogin login(dev);
+    if (!checked(dev, bool(login), "%1 KAVRIX_Login failed,ErrorCode:%2"))
+        return false;
+    getDevTypeAndChnNum(dev);
+    const QList<qint64> channels = onlineChannels(dev);
+    int written = 0;
+    for (const qint64 channel : channels) {
+        dev.m_lChannelId = channel;
+        written += writeChannel(dev, file);
+    }
+    count.total += ULONG(channels.size());
+    count.succeeded += ULONG(written);
+    dev.m_enOperateStatus =
+        written && written == channels.size() ? OPERATE_STATUS_EXPORT_SUCCEED : OPERATE_STATUS_EXPORT_FAILED;
+    return true;
+}
+
+} // namespace
+
+ListExport osdFile()
+{
+    ListExport list;
+    list.header = header();
+    list.summary = CCfgCenterThread::tr("Completed. %1 channel(s) succeeded, %2 channel(s) failed.");
+    list.writeDevice = writeDevice;
+    return list;
+}
+
+DeviceOperation importOsd(RecordCopy<KAVRIX_OSD_CONTENT_S> content, const KAVRIX_OSD_CONTENT_STYLE_S& style)
+{
+    return DeviceOperation(
+        [content, style](CUIDeviceBean& dev) {
+            const bool contentWritten =
+                writeConfig(dev, dev.m_lChannelId, KAVRIX_SET_OSD_CONTENT_CFG, *content);
+            const bool styleWritten =
+                writeConfig(dev, dev.m_lChannelId, KAVRIX_SET_OSD_CONTENT_STYLE_CFG, style);
+            dev.m_enOperateStatus = checkedByLogin(dev, contentWritten && styleWritten,
+                                                   "Dev(addr:%1) KAVRIX_SetDevConfig-OSD Import lRet:%2")
+                                        ? OPERATE_STATUS_IMPORT_SUCCEED
+                                        : OPERATE_STATUS_IMPORT_FAILED;
+            return false;
+        },
+        OPERATE_STATUS_IMPORT_FAILED);
+}

@@ -1,0 +1,64 @@
+#include "configure/Scene.h"
+
+#include "base/CVTLogThread.h"
+#include "configure/DeviceCalls.h"
+
+#include <algorithm>
+
+namespace
+{
+
+struct ScenePart {
+    SCENE_WRITE_E code;
+    KAVRIX_COMMAND_E command;
+    size_t offset; ///< in stSceneCfg
+    size_t size;
+    const char* marker;
+    const char* failure;
+};
+
+#define PART(field) offsetof(stSceneCfg, field), sizeof(stSceneCfg::field)
+const ScenePart parts[] = {
+    {SCENE_WRITE_CURRENT, KAVRIX_SET_CURRENT_SCENE, PART(current), "%1 SCENE_CURRENT_ID",
+     "%1 KAVRIX_SetCurrentScene failed,ErrorCode:%2"},
+    {SCENE_WRITE_ALL_TEMPLATES, KAVRIX_SET_ALL_SCENE_TEMPLATE, PART(allTemplates),
+     "%1 KAVRIX_SetAllSceneTemplate", "%1 KAVRIX_SetAllSceneTemplate failed,ErrorCode:%2"},
+    {SCENE_WRITE_AUTO_SWITCH, KAVRIX_SET_SCENE_AUTO_SWITCH, PART(autoSwitch), "%1 KAVRIX_AutoSwitch",
+     "%1 KAVRIX_SetSceneSwitch failed,ErrorCode:%2"},
+    {SCENE_WRITE_DEFAULT, KAVRIX_SET_DEFAULT_SCENE, PART(defaultScene), "%1 KAVRIX_SetDefaultScene",
+     "%1 KAVRIX_SetDefaultScene failed,ErrorCode:%2"},
+    {SCENE_WRITE_TEMPLATE, KAVRIX_SET_SPECIFIC_SCENE, PART(oneTemplate), "%1 SCENE_QUERY_INFO",
+     "%1 KAVRIX_SetSpecificScene failed,ErrorCode:%2"},
+};
+#undef PART
+
+bool writePart(const CUIDeviceBean& dev, const stSceneCfg& scenes, const ScenePart& part)
+{
+    LOG_ERROR(QString(part.marker).arg(dev.m_strIp));
+    // The SDK only reads what it is given here.
+    void* const record = const_cast<char*>(reinterpret_cast<const char*>(&scenes)) + part.offset;
+    return checked(dev,
+                   KAVRIX_SetDevConfig(dev.m_lpUserID, int32_t(dev.m_lChannelId), part.command, record,
+                                       int32_t(part.size)),
+                   part.failure);
+}
+
+} // namespace
+
+DeviceOperation writeScenes(RecordCopy<stSceneCfg> scenes)
+{
+    return DeviceOperation([scenes](CUIDeviceBean& dev) {
+        bool succeeded = true;
+        const int count = std::min(scenes->writeNum, qint32(std::size(scenes->writes)));
+        for (int i = 0; i < count; ++i) {
+            const auto part = std::find_if(std::begin(parts), std::end(parts), [&](const ScenePart& known) {
+                return known.code == scenes->writes[i];
+            });
+            if (part == std::end(parts))
+                continue;
+            succeeded &= writePart(dev, *scenes, *part);
+            settle(dev, succeeded);
+        }
+        return succeeded;
+    });
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "KavrixSDK.h"
+#include "configure/DeviceOperation.h"
+
+enum SCENE_WRITE_E {
+    SCENE_WRITE_CURRENT = 6,
+    SCENE_WRITE_ALL_TEMPLATES = 7,
+    SCENE_WRITE_AUTO_SWITCH = 8,
+    SCENE_WRITE_DEFAULT = 9,
+    SCENE_WRITE_TEMPLATE = 10,
+};
+
+/// The scenes of a channel, and which of them are to be written in which order.
+struct stSceneCfg {
+    KAVRIX_SCENE_VALUE_S current;
+    KAVRIX_SCENE_TEMPLATES_S allTemplates;
+    KAVRIX_SCENE_VALUE_S autoSwitch;
+    KAVRIX_SCENE_VALUE_S defaultScene;
+    KAVRIX_SCENE_TEMPLATE_S oneTemplate;
+    qint32 writes[10]; ///< SCENE_WRITE_E; others are skipped
+    qint32 writeNum;
+};
+static_assert(sizeof(stSceneCfg) == 23380, "stSceneCfg has another size");
+
+/// The status stays as it was when nothing was to be written.
+DeviceOperation writeScenes(RecordCopy<stSceneCfg> scenes);

@@ -1,0 +1,88 @@
+#include "configure/ServerSettings.h"
+
+#include "base/CVTLogThread.h"
+#include "configure/DeviceCalls.h"
+#include "device/LapiRequest.h"
+
+#include <QJsonArray>
+
+namespace
+{
+
+template <typename Record>
+void* readServer(const CUIDeviceBean& dev, KAVRIX_COMMAND_E command, const char* failure)
+{
+    auto record = std::make_unique<Record>();
+    return checked(dev, readConfig(dev, dev.m_lChannelId, command, *record), failure) ? record.release()
+                                                                                      : nullptr;
+}
+
+/// Whether the device is online at the first of its management servers.
+int readOnlineState(const CUIDeviceBean& dev)
+{
+    QJsonObject data;
+    const int result = SendLapiRequestData(
+        dev.m_lpUserID,
+        QStringLiteral("/LAPI/V1.0/Channel/%1/System/DeviceStatus/ManagerServer").arg(dev.m_lChannelId),
+        KAVRIX_HTTP_READ, {}, data);
+    if (result != LAPI_SUCCEED) {
+        LOG_ERROR(QStringLiteral("GetManagerServerStatus failed, errorcode:%1").arg(result));
+        return -1;
+    }
+    const QJsonObject status = data["StatusParam"].toObject()["ManagerServer"].toObject();
+    const QJsonArray servers = status["ServerStatusList"].toArray();
+    const int count = qMin(servers.size(), status["Num"].toInt());
+    for (int i = 0; i < count; ++i) {
+        const QJsonObject server = servers.at(i).toObject();
+        if (server["Index"].toInt() == 0)
+            return server["Online"].toInt();
+    }
+    return -1;
+}
+
+} // namespace
+
+DeviceOperation readServerSettings(std::shared_ptr<ServerReading> reading)
+{
+    return DeviceOperation(
+        [reading](CUIDeviceBean& dev) {
+            if (dev.m_enDevTask == DEV_TASK_EXPORT_INTELLIGENT_SERVER) {
+                reading->record = readServer<KAVRIX_INTELLIGENT_SERVER_S>(
+                    dev, KAVRIX_GET_INTELLIGENT_SERVER,
+                    "%1 KAVRIX_GetDevConfig:get intelligent server info failed,ErrorCode:%2");
+            } else {
+                reading->record = readServer<KAVRIX_MANAGER_SERVER_S>(
+                    dev, KAVRIX_GET_MANAGER_SERVER,
+                    "%1 KAVRIX_GetDevConfig:get manager server info failed,ErrorCode:%2");
+                if (reading->record)
+                    reading->online = readOnlineState(dev);
+            }
+            if (!reading->record)
+                dev.m_nLoginState = LOGIN_STATE_FAILED;
+            dev.m_enOperateStatus =
+                reading->record ? OPERATE_STATUS_EXPORT_SUCCEED : OPERATE_STATUS_GET_CFG_FAILED;
+            return reading->record != nullptr;
+        },
+        OPERATE_STATUS_GET_CFG_FAILED);
+}
+
+DeviceOperation writeServerSettings(const stServerImportCfg& servers)
+{
+    return DeviceOperation([servers](CUIDeviceBean& dev) {
+        bool succeeded = false;
+        if (dev.m_enDevTask == DEV_TASK_IMPORT_INTELLIGENT_SERVER)
+            succeeded = checked(
+                dev,
+                writeConfig(dev, dev.m_lChannelId, KAVRIX_SET_INTELLIGENT_SERVER, servers.m_stIntelligent),
+                "%1 KAVRIX_SetDevConfig:get intelligent server info failed,ErrorCode:%2");
+        else if (dev.m_enDevTask == DEV_TASK_IMPORT_MANAGER_SERVER)
+            succeeded = checked(
+                dev, writeConfig(dev, dev.m_lChannelId, KAVRIX_SET_MANAGER_SERVER, servers.m_stManager),
+                "%1 KAVRIX_SetDevConfig:get manager server info failed,ErrorCode:%2");
+        else
+            return false;
+        if (!succeeded)
+            dev.m_nLoginState = LOGIN_STATE_FAILED;
+        return settle(dev, succeeded);
+    });
+}

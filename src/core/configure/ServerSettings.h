@@ -1,0 +1,30 @@
+#pragma once
+
+#include "KavrixSDK.h"
+#include "configure/DeviceOperation.h"
+
+/// The servers of one camera, as a settings file gives them. The device's task says which of them is meant.
+struct stServerImportCfg {
+    KAVRIX_MANAGER_SERVER_S m_stManager;
+    KAVRIX_INTELLIGENT_SERVER_S m_stIntelligent;
+    QString m_strSerialNum;
+    QString m_strIp;
+};
+
+/// What was read from a camera.
+struct ServerReading {
+    /// KAVRIX_INTELLIGENT_SERVER_S or KAVRIX_MANAGER_SERVER_S; null when it wasn't read. Whoever receives it
+    /// deletes it as what it is.
+    void* record = nullptr;
+    int online = -1; ///< at its management server: 1 yes, 0 no, -1 not known
+};
+
+inline bool isServerExport(const CUIDeviceBean& dev)
+{
+    return dev.m_enDevTask == DEV_TASK_EXPORT_INTELLIGENT_SERVER ||
+           dev.m_enDevTask == DEV_TASK_EXPORT_MANAGER_SERVER;
+}
+
+DeviceOperation readServerSettings(std::shared_ptr<ServerReading> reading);
+/// A device with another task fails without a call.
+DeviceOperation writeServerSettings(const stServerImportCfg& servers);
