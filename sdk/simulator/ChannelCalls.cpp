@@ -5,7 +5,7 @@
 #include <QJsonArray>
 
 #include <algorithm>
-#include <unordered_map>
+#include <cstring>
 
 /// Fills as many entries as the caller has room for and leaves their number in the count.
 template <class Entry, class Fill>
@@ -85,30 +85,16 @@ int32_t KAVRIX_GetDevChlBasicInfo(void* login, int32_t channel, KAVRIX_CHANNEL_B
 
 // ---- Alarm outputs, one by one
 
-struct Enumeration {
-    std::vector<int> ids;
-    size_t next = 0;
-};
-
-/// Open enumerations, with the site locked.
-static std::unordered_map<void*, Enumeration>& enumerations()
-{
-    static auto* const open = new std::unordered_map<void*, Enumeration>;
-    return *open;
-}
-
 void* KAVRIX_FindDevChnList(void* login, int32_t channel, int32_t kind)
 {
     void* handle = nullptr;
     onDevice(login, {"KAVRIX_FindDevChnList", kind, channel}, [&handle, kind](Call& call) {
         if (kind != KAVRIX_ALARM_OUTPUTS)
             return KAVRIX_ERROR_PARAMETER;
-        Enumeration found;
-        for (const QJsonValue& id : call.device->traits.value("alarmOutputs").toArray())
-            found.ids.push_back(id.toInt());
         handle = Sessions::newHandle();
-        enumerations().emplace(handle, found);
-        ++call.site.openEnumerations;
+        std::deque<int>& ids = call.site.alarmOutputs[handle];
+        for (const QJsonValue& id : call.device->traits.value("alarmOutputs").toArray())
+            ids.push_back(id.toInt());
         return KAVRIX_ERROR_NONE;
     });
     return handle;
@@ -117,16 +103,17 @@ void* KAVRIX_FindDevChnList(void* login, int32_t channel, int32_t kind)
 int32_t KAVRIX_FindNextDevChn(void* find, void* entry, int32_t size, int32_t* returned)
 {
     Call call({"KAVRIX_FindNextDevChn"});
-    const auto found = enumerations().find(find);
-    if (found == enumerations().end())
+    const auto found = call.site.alarmOutputs.find(find);
+    if (found == call.site.alarmOutputs.end())
         return call.finish(KAVRIX_ERROR_HANDLE);
     if (!entry || size != int(sizeof(KAVRIX_ALARM_OUTPUT_S)))
         return call.finish(KAVRIX_ERROR_PARAMETER);
-    Enumeration& enumeration = found->second;
-    if (enumeration.next == enumeration.ids.size())
-        return 0;
+    std::deque<int>& ids = found->second;
+    if (ids.empty())
+        return 0; // the end is no error
     KAVRIX_ALARM_OUTPUT_S output{};
-    output.id = enumeration.ids[enumeration.next++];
+    output.id = ids.front();
+    ids.pop_front();
     std::memcpy(entry, &output, sizeof output);
     if (returned)
         *returned = size;
@@ -136,8 +123,5 @@ int32_t KAVRIX_FindNextDevChn(void* find, void* entry, int32_t size, int32_t* re
 int32_t KAVRIX_FindCloseDevChn(void* find)
 {
     Call call({"KAVRIX_FindCloseDevChn"});
-    if (!enumerations().erase(find))
-        return call.finish(KAVRIX_ERROR_HANDLE);
-    --call.site.openEnumerations;
-    return call.finish(KAVRIX_ERROR_NONE);
+    return call.finish(call.site.alarmOutputs.erase(find) ? KAVRIX_ERROR_NONE : KAVRIX_ERROR_HANDLE);
 }

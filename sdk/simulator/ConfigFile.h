@@ -3,8 +3,7 @@
 #include <QByteArray>
 #include <QJsonObject>
 
-// A device's configuration file: its settings with the model and a check sum, enciphered when a key protects
-// it.
+// A device's configuration file: its settings with the model and a check sum. A key enciphers it.
 
 QByteArray writeConfigFile(const QByteArray& model, const QJsonObject& settings, const QByteArray& key);
 

@@ -5,8 +5,7 @@
 // A device has "address", "port", "type", "model", "version", "name", "profile", "userName", "password",
 // "gateway", "subnetMask", "serial", "mac", "protocolName", "local" and "channels" (a number, or a list in
 // which each may set "status", "access", "lapi", "name", "model" and "version"). All but the address may be
-// missing. "generate" makes many alike: "count" devices "from" an address on, with %n in the name as their
-// number.
+// missing. "generate" makes many alike: "count" devices "from" an address on, %n in the name is their number.
 //
 // "latestVersions" names the newest firmware that the maker's cloud offers, by model.
 //

@@ -46,8 +46,10 @@ struct Device : std::enable_shared_from_this<Device> {
     quint32 subnetMask = 0xFFFFFF00;
     quint32 gateway = 0;
     int port = 80;
-    QByteArray userName = "admin";
-    QByteArray password = "870293";
+    static constexpr char FactoryUserName[] = "admin";
+    static constexpr char FactoryPassword[] = "870293";
+    QByteArray userName = FactoryUserName;
+    QByteArray password = FactoryPassword;
     quint32 nextAddress = 0; ///< while it changes its address
     bool local = true;       ///< answers an automatic search; otherwise only one for its addresses
 
@@ -67,6 +69,7 @@ struct Device : std::enable_shared_from_this<Device> {
     // How it fares
     enum Presence { Present, Restarting, Gone };
     Presence presence = Present;
+    int absences = 0;                ///< how often it has left so far
     int starts = 1;                  ///< sessions of an earlier start are lost
     std::map<int, Upgrade> upgrades; ///< by channel, 0 the device itself
     int packs = 0;                   ///< diagnosis packs asked for; the last one can be had

@@ -1,15 +1,8 @@
 #include "Call.h"
 #include "Lapi.h"
 
+#include <cstdlib>
 #include <cstring>
-#include <unordered_set>
-
-/// Replies that callers still hold, with the site locked.
-static std::unordered_set<char*>& replies()
-{
-    static auto* const open = new std::unordered_set<char*>;
-    return *open;
-}
 
 int32_t KAVRIX_HttpSendWithWait(void* login, const char* path, int32_t method, const char* body, char** reply,
                                 int32_t* length)
@@ -24,8 +17,7 @@ int32_t KAVRIX_HttpSendWithWait(void* login, const char* path, int32_t method, c
                 text = fault.reply;
         }
         char* const copy = strdup(text.constData());
-        replies().insert(copy);
-        ++call.site.openReplies;
+        call.site.replies.insert(copy);
         *reply = copy;
         if (length)
             *length = text.size();
@@ -38,9 +30,8 @@ int32_t KAVRIX_HttpSendDataFree(char* reply)
     if (!reply)
         return 1;
     Call call({"KAVRIX_HttpSendDataFree"});
-    if (!replies().erase(reply))
+    if (!call.site.replies.erase(reply))
         return call.finish(KAVRIX_ERROR_PARAMETER);
-    --call.site.openReplies;
     free(reply);
     return call.finish(KAVRIX_ERROR_NONE);
 }

@@ -12,7 +12,15 @@ struct Credentials {
     QByteArray password;
 };
 
-static void* login(const char* function, const Credentials& credentials)
+static KAVRIX_DEVICE_INFO_S infoOf(const Device& device)
+{
+    KAVRIX_DEVICE_INFO_S info{};
+    info.type = device.type;
+    info.channelCount = int32_t(device.channels.size());
+    return info;
+}
+
+static void* login(const char* function, const Credentials& credentials, KAVRIX_DEVICE_INFO_S* info = nullptr)
 {
     Call call({function});
     int32_t error = call.reach(call.site.find(addressNumber(credentials.address), credentials.port));
@@ -24,7 +32,11 @@ static void* login(const char* function, const Credentials& credentials)
     if (!error &&
         (credentials.userName != call.device->userName || credentials.password != call.device->password))
         error = KAVRIX_ERROR_CREDENTIALS;
-    return call.finish(error) ? call.site.sessions.open(call.device)->handle : nullptr;
+    if (!call.finish(error))
+        return nullptr;
+    if (info)
+        *info = infoOf(*call.device);
+    return call.site.sessions.open(call.device)->handle;
 }
 
 void* KAVRIX_Login_V30(const KAVRIX_LOGIN_S* record, KAVRIX_LOGIN_RESULT_S*)
@@ -40,10 +52,7 @@ void* KAVRIX_Login_V30(const KAVRIX_LOGIN_S* record, KAVRIX_LOGIN_RESULT_S*)
 void* KAVRIX_Login(const char* address, uint16_t port, const char* userName, const char* password,
                    KAVRIX_DEVICE_INFO_S* info)
 {
-    void* const handle = login("KAVRIX_Login", {address, port, userName, password});
-    if (handle && info)
-        KAVRIX_GetDeviceInfo(handle, info);
-    return handle;
+    return login("KAVRIX_Login", {address, port, userName, password}, info);
 }
 
 int32_t KAVRIX_Logout(void* login)
@@ -62,9 +71,7 @@ int32_t KAVRIX_Logout(void* login)
 int32_t KAVRIX_GetDeviceInfo(void* login, KAVRIX_DEVICE_INFO_S* info)
 {
     return onDevice(login, answerIn("KAVRIX_GetDeviceInfo", info), [info](Call& call) {
-        *info = {};
-        info->type = call.device->type;
-        info->channelCount = int32_t(call.device->channels.size());
+        *info = infoOf(*call.device);
         return KAVRIX_ERROR_NONE;
     });
 }

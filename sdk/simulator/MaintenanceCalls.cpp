@@ -150,12 +150,10 @@ static int32_t importConfig(void* login, const char* function, const char* path,
         if (!readConfigFile(content, device.model, withKey ? call.session->fileKey : QByteArray(), settings))
             return int32_t(KAVRIX_ERROR_REFUSED);
         ++device.imports;
-        // Address, ports and users are the device's own.
-        const QByteArray ports = device.records.value(KAVRIX_GET_DEVICE_PORT, 0);
+        // Address and ports are the device's own.
+        const RecordTable own = device.records;
         applySettings(device, settings);
-        device.records.remove(KAVRIX_GET_DEVICE_PORT, 0);
-        if (!ports.isEmpty())
-            device.records.set(KAVRIX_GET_DEVICE_PORT, 0, ports);
+        device.records.copy(own, {KAVRIX_GET_NETWORK_CARDS, KAVRIX_GET_DEVICE_PORT});
         call.site.changed(device);
         call.site.restart(device);
         return int32_t(KAVRIX_ERROR_NONE);

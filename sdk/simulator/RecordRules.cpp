@@ -20,8 +20,7 @@ static Record readTyped(Device& device, int channel, int command)
 
 bool followsNtp(Device& device)
 {
-    // Cameras and stations have a mode of their own for it; what the NTP record says is only their server
-    // then.
+    // Cameras and stations have a mode of their own for it, beside the record that names the server.
     return device.isFrontEnd() ? readTyped<KAVRIX_NTP_MODE_S>(device, 0, KAVRIX_GET_NTP_MODE).mode == 3
                                : readTyped<KAVRIX_NTP_CFG_S>(device, 0, KAVRIX_GET_NTP_CFG).enabled != 0;
 }

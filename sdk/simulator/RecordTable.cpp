@@ -18,6 +18,15 @@ void RecordTable::remove(int command, int channel)
     m_records.erase({command, channel});
 }
 
+void RecordTable::copy(const RecordTable& other, std::initializer_list<int> commands)
+{
+    for (int command : commands) {
+        remove(command, 0);
+        if (!other.value(command, 0).isEmpty())
+            set(command, 0, other.value(command, 0));
+    }
+}
+
 void RecordTable::clear(std::initializer_list<int> kept)
 {
     for (auto record = m_records.begin(); record != m_records.end();) {

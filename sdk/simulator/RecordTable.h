@@ -15,6 +15,8 @@ public:
     QByteArray value(int command, int channel) const;
     void set(int command, int channel, const QByteArray& record);
     void remove(int command, int channel);
+    /// Takes over what another table holds of these commands for the whole device, be it nothing.
+    void copy(const RecordTable& other, std::initializer_list<int> commands);
     /// Forgets everything but the records of these commands.
     void clear(std::initializer_list<int> kept = {});
     bool isEmpty() const { return m_records.empty(); }

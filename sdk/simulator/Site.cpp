@@ -47,6 +47,8 @@ void Site::load(const QJsonObject& site)
     written.clear();
     channelUpgrades.clear();
     peakOfCalls = int(runningCalls.size());
+    replies.clear();
+    alarmOutputs.clear();
     callTimeOut = 10;
     fileTimeOut = 300;
 
@@ -144,8 +146,8 @@ void Site::resetSettings(Device& device, bool everything)
         return;
     }
     device.records.clear();
-    device.userName = Device().userName;
-    device.password = Device().password;
+    device.userName = Device::FactoryUserName;
+    device.password = Device::FactoryPassword;
     device.nextAddress = 0;
     // Somebody else may sit there by now.
     const quint32 address = isTaken(device.factory.address, device) ? device.address : device.factory.address;
@@ -158,16 +160,22 @@ void Site::resetSettings(Device& device, bool everything)
 void Site::restart(Device& device)
 {
     ++device.starts;
-    device.presence = Device::Restarting;
-    later(device.traits.value("restartTakes").toDouble(8),
-          [back = device.shared_from_this()] { back->presence = Device::Present; });
+    leave(device, Device::Restarting, device.traits.value("restartTakes").toDouble(8));
 }
 
 void Site::drop(Device& device, double seconds)
 {
-    device.presence = Device::Gone;
-    if (seconds >= 0)
-        later(seconds, [back = device.shared_from_this()] { back->presence = Device::Present; });
+    leave(device, Device::Gone, seconds < 0 ? 1e9 : seconds);
+}
+
+void Site::leave(Device& device, int presence, double seconds)
+{
+    device.presence = Device::Presence(presence);
+    later(seconds, [back = device.shared_from_this(), absence = ++device.absences] {
+        // It may have gone again meanwhile.
+        if (back->absences == absence)
+            back->presence = Device::Present;
+    });
 }
 
 void Site::changed(const Device& device)

@@ -14,6 +14,7 @@
 #include <memory>
 #include <mutex>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 struct Device;
@@ -55,6 +56,8 @@ public:
     void restart(Device& device);
     /// Away without a word, for good when the seconds are negative.
     void drop(Device& device, double seconds);
+    /// Gives no answers for so many seconds, in the way of a Device::Presence; logins outlast it.
+    void leave(Device& device, int presence, double seconds);
     /// After a second the device answers at its new address alone. Returns a KAVRIX_ERROR_E.
     int readdress(Device& device, quint32 address, quint32 subnetMask, quint32 gateway);
     /// What the device keeps has changed and is to outlive the program.
@@ -87,8 +90,10 @@ public:
     std::vector<Call*> runningCalls;
     int peakOfCalls = 0;
     int openStreams = 0;
-    int openReplies = 0;
-    int openEnumerations = 0;
+
+    // What callers have to give back
+    std::unordered_set<char*> replies;                       ///< of LAPI requests
+    std::unordered_map<void*, std::deque<int>> alarmOutputs; ///< enumerations, with the ids still to come
 
 private:
     Site();

@@ -7,6 +7,7 @@
 #include "Site.h"
 #include "SiteFile.h"
 #include "SiteState.h"
+#include "Streams.h"
 
 #include <QFile>
 #include <QJsonDocument>
@@ -154,6 +155,7 @@ bool SiteControl::load(const QString& site)
         json = QJsonDocument::fromJson(text).object();
     }
     SiteState::instance().close();
+    endStreams();
     return locked([&](Site& loaded) {
         loaded.setTimeScale(1);
         loaded.load(json);
@@ -165,6 +167,7 @@ bool SiteControl::load(const QString& site)
 
 void SiteControl::reset()
 {
+    endStreams();
     locked([](Site& site) { site.load(QJsonObject(site.settings())); });
 }
 
@@ -216,12 +219,12 @@ int SiteControl::openStreams()
 
 int SiteControl::openReplies()
 {
-    return locked([](Site& site) { return site.openReplies; });
+    return locked([](Site& site) { return int(site.replies.size()); });
 }
 
 int SiteControl::openEnumerations()
 {
-    return locked([](Site& site) { return site.openEnumerations; });
+    return locked([](Site& site) { return int(site.alarmOutputs.size()); });
 }
 
 int SiteControl::runningCalls()

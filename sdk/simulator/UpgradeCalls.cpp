@@ -68,15 +68,16 @@ static void install(Site& site, const std::shared_ptr<Device>& device, int chann
     // A recorder shows that everything is written before it goes away. Logins outlast this restart.
     const double away = upgrade.written + (device->isRecorder() ? 2 : 0);
     upgrade.done = away + restarting;
-    site.later(away - now, [device] { device->presence = Device::Restarting; });
-    site.later(upgrade.done - now, [&site, device, version = firmware.version] {
-        device->presence = Device::Present;
-        device->version = version;
-        if (!device->isRecorder()) {
-            for (Channel& lens : device->channels)
-                lens.version = version;
-        }
-        site.changed(*device);
+    site.later(away - now, [&site, device, version = firmware.version] {
+        site.leave(*device, Device::Restarting, restarting);
+        site.later(restarting, [&site, device, version] {
+            device->version = version;
+            if (!device->isRecorder()) {
+                for (Channel& lens : device->channels)
+                    lens.version = version;
+            }
+            site.changed(*device);
+        });
     });
 }
 
