@@ -43,7 +43,7 @@ void Card::addCaption(const QString& text, int row)
     m_grid->addWidget(new QLabel(text, this), row + 1, 0);
 }
 
-QWidget* Card::inState(QWidget* widget, State state)
+QWidget* Card::inState(QWidget* widget, State state, QWidget* mousePart)
 {
     if (state == Normal)
         return widget;
@@ -69,7 +69,9 @@ QWidget* Card::inState(QWidget* widget, State state)
     if (state == Disabled)
         widget->setEnabled(false);
     if (state == Hover || state == Pressed) {
-        for (QWidget* part : {widget, widget->findChild<QWidget*>()}) {
+        const QList<QWidget*> parts =
+            mousePart ? QList<QWidget*>{mousePart} : QList<QWidget*>{widget, widget->findChild<QWidget*>()};
+        for (QWidget* part : parts) {
             if (!part)
                 continue;
             part->setAttribute(Qt::WA_UnderMouse);

@@ -19,8 +19,8 @@ public:
     void add(QWidget* widget, int row, int column);
     void addCaption(const QString& text, int row);
 
-    /// The widget as it looks in the state; takes the widget.
-    static QWidget* inState(QWidget* widget, State state);
+    /// The widget as it looks in the state; takes the widget. The mouse is over the part, if one is given.
+    static QWidget* inState(QWidget* widget, State state, QWidget* mousePart = nullptr);
 
     QGridLayout* grid() const { return m_grid; }
 

@@ -4,7 +4,6 @@
 #include "widgets/CommonPageWdt.h"
 
 #include <QPushButton>
-#include <QTimer>
 
 QWidget* pagingCard()
 {
@@ -14,11 +13,9 @@ QWidget* pagingCard()
     bar->setTotalCount(5000);
     for (int page = 1; page < 5; ++page)
         bar->slotBtnNextClicked();
-    QPushButton* hovered = bar->findChildren<QPushButton*>("PageBtn").at(5);
-    QTimer::singleShot(0, hovered,
-                       [hovered] { hovered->setAttribute(Qt::WA_UnderMouse); }); // once it is shown
 
     auto* card = new Card("Paging bar");
-    card->grid()->addWidget(bar, 0, 0);
+    QWidget* sixth = bar->findChildren<QPushButton*>("PageBtn").at(5);
+    card->grid()->addWidget(Card::inState(bar, Card::Hover, sixth), 0, 0, Qt::AlignCenter);
     return card;
 }
