@@ -35,8 +35,6 @@ bool needsDeviceInfo(int task)
 CDevProducer::CDevProducer(std::function<void(CUIDeviceBean&)> announce, std::function<void()> idle)
     : m_announce(std::move(announce)), m_idle(std::move(idle))
 {
-    m_pool.setMaxThreadCount(MaxLogins);
-    m_pool.setExpiryTimeout(-1);
 }
 
 CDevProducer::~CDevProducer()
@@ -47,17 +45,14 @@ CDevProducer::~CDevProducer()
 void CDevProducer::produce(const QList<CUIDeviceBean>& devices, const void* owner)
 {
     const std::lock_guard<std::mutex> lock(m_mutex);
-    if (m_bEnded)
+    if (devices.isEmpty() || m_bEnded)
         return;
-    for (const CUIDeviceBean& dev : devices) {
-        if (m_nInFlight == MaxLogins) {
-            m_waiting.push_back({dev, owner});
-            continue;
-        }
-        ++m_nInFlight;
-        m_bFinishDue = true;
-        m_pool.start([this, dev] { work(dev); });
-    }
+    for (const CUIDeviceBean& dev : devices)
+        m_waiting.push_back({dev, owner});
+    while (m_threads.size() < MaxLogins && m_threads.size() < m_nRunning + m_waiting.size())
+        m_threads.emplace_back([this] { work(); });
+    m_bFinishDue = true;
+    m_wake.notify_all();
 }
 
 QList<CUIDeviceBean> CDevProducer::takeBack(const void* owner)
@@ -69,42 +64,48 @@ QList<CUIDeviceBean> CDevProducer::takeBack(const void* owner)
     for (auto login = others; login != m_waiting.end(); ++login)
         taken.append(login->dev);
     m_waiting.erase(others, m_waiting.end());
+    if (m_nRunning == 0 && m_waiting.empty())
+        m_idle();
     return taken;
 }
 
 bool CDevProducer::takeFinished()
 {
     const std::lock_guard<std::mutex> lock(m_mutex);
-    return m_nInFlight == 0 && std::exchange(m_bFinishDue, false);
+    return m_nRunning == 0 && m_waiting.empty() && std::exchange(m_bFinishDue, false);
 }
 
 void CDevProducer::end()
 {
+    std::vector<std::thread> threads;
     {
         const std::lock_guard<std::mutex> lock(m_mutex);
         m_bEnded = true;
         m_waiting.clear();
+        m_wake.notify_all();
+        threads.swap(m_threads);
     }
-    m_pool.waitForDone();
+    for (std::thread& thread : threads)
+        thread.join();
 }
 
-/// Keeps its thread for as long as devices wait, so that the oldest starts as soon as one has ended.
-void CDevProducer::work(CUIDeviceBean dev)
+void CDevProducer::work()
 {
+    std::unique_lock<std::mutex> lock(m_mutex);
     for (;;) {
+        m_wake.wait(lock, [this] { return m_bEnded || !m_waiting.empty(); });
+        if (m_bEnded)
+            return;
+        CUIDeviceBean dev = std::move(m_waiting.front().dev);
+        m_waiting.pop_front();
+        ++m_nRunning;
+        lock.unlock();
         loginOne(dev);
         m_announce(dev);
-
-        std::unique_lock<std::mutex> lock(m_mutex);
-        if (m_waiting.empty()) {
-            const bool idle = --m_nInFlight == 0;
-            lock.unlock();
-            if (idle)
-                m_idle();
-            return;
-        }
-        dev = std::move(m_waiting.front().dev);
-        m_waiting.pop_front();
+        lock.lock();
+        --m_nRunning;
+        if (m_nRunning == 0 && m_waiting.empty())
+            m_idle();
     }
 }
 

@@ -3,11 +3,13 @@
 #include "model/CUIDeviceBean.h"
 
 #include <QList>
-#include <QThreadPool>
 
+#include <condition_variable>
 #include <deque>
 #include <functional>
 #include <mutex>
+#include <thread>
+#include <vector>
 
 /// The pool behind CDevLoginMgr: threads that stay for the whole run, and the devices that wait for one.
 class CDevProducer
@@ -15,8 +17,8 @@ class CDevProducer
 public:
     static constexpr int MaxLogins = 40;
 
-    /// Both are called on the pool's threads: the first for every login that has ended, the second when none
-    /// is left.
+    /// The first is called for every login that has ended, on the thread that made it; the second when none
+    /// runs or waits any more. That one must not come back here.
     CDevProducer(std::function<void(CUIDeviceBean&)> announce, std::function<void()> idle);
     ~CDevProducer();
 
@@ -33,16 +35,17 @@ private:
         const void* owner;
     };
 
-    void work(CUIDeviceBean dev);
+    void work();
     static void loginOne(CUIDeviceBean& dev);
 
-    std::function<void(CUIDeviceBean&)> m_announce;
-    std::function<void()> m_idle;
-    QThreadPool m_pool;
+    const std::function<void(CUIDeviceBean&)> m_announce;
+    const std::function<void()> m_idle;
 
     std::mutex m_mutex; ///< guards all below
+    std::condition_variable m_wake;
+    std::vector<std::thread> m_threads;
     std::deque<Login> m_waiting;
-    int m_nInFlight = 0;
+    size_t m_nRunning = 0;
     bool m_bFinishDue = false;
     bool m_bEnded = false;
 };

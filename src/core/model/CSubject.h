@@ -1,10 +1,8 @@
 #pragma once
 
 #include <QList>
-#include <QMutex>
-#include <QMutexLocker>
 
-#include <memory>
+#include <mutex>
 
 class CUIDeviceBean;
 struct stDiscoveryBean;
@@ -36,14 +34,14 @@ class CSubject
 public:
     enum Result { Ok = 0, NoObserver = 2, AttachedAlready = 7 };
 
-    CSubject() : m_pMutex(std::make_unique<QMutex>(QMutex::Recursive)) {}
+    CSubject() = default;
     virtual ~CSubject() = default;
 
     int attach(IObserver<T>* observer)
     {
         if (!observer)
             return NoObserver;
-        QMutexLocker lock(m_pMutex.get());
+        const std::lock_guard<std::recursive_mutex> lock(m_mutex);
         if (m_lstObserver.contains(observer))
             return AttachedAlready;
         m_lstObserver.append(observer);
@@ -53,14 +51,14 @@ public:
     /// Once this returns, the observer is not told anything more.
     void detach(IObserver<T>* observer)
     {
-        QMutexLocker lock(m_pMutex.get());
+        const std::lock_guard<std::recursive_mutex> lock(m_mutex);
         m_lstObserver.removeAll(observer);
     }
 
     void notify(T& item)
     {
         logAnnouncement(item);
-        QMutexLocker lock(m_pMutex.get());
+        const std::lock_guard<std::recursive_mutex> lock(m_mutex);
         const QList<IObserver<T>*> observers = m_lstObserver;
         for (IObserver<T>* observer : observers) {
             // One observer's update may have detached the next.
@@ -71,5 +69,5 @@ public:
 
 private:
     QList<IObserver<T>*> m_lstObserver;
-    std::unique_ptr<QMutex> m_pMutex;
+    std::recursive_mutex m_mutex;
 };
