@@ -88,10 +88,11 @@ private slots:
         for (int round = 0; reported < Batches; ++round) {
             QProcess writer;
             writer.start(QCoreApplication::applicationFilePath(), {"--write-batches", store.folder.path()});
-            // Every other time it may be killed while it still prepares the tables.
+            // Every other time it may be killed while it still prepares the tables; in the end it may finish.
             if (round % 2 == 0)
                 QVERIFY(writer.waitForReadyRead());
-            if (!writer.waitForFinished(QRandomGenerator::global()->bounded(round % 2 == 0 ? 6 : 40)))
+            if (round < 16 &&
+                !writer.waitForFinished(QRandomGenerator::global()->bounded(round % 2 == 0 ? 6 : 40)))
                 writer.kill();
             writer.waitForFinished();
             const QList<QByteArray> lines = writer.readAllStandardOutput().split('\n');

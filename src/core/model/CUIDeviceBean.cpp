@@ -1,5 +1,7 @@
 #include "CUIDeviceBean.h"
 
+#include <QStringBuilder>
+
 bool CUIDeviceBean::operator==(const CUIDeviceBean& o) const
 {
     // Cheap members that differ most often come first: lists of ten thousand records are searched with this.
@@ -27,5 +29,5 @@ bool CUIDeviceBean::operator==(const CUIDeviceBean& o) const
 
 QString CUIDeviceBean::identityKey() const
 {
-    return m_strSerialNum + m_strIp + m_strMac + QString::number(m_nPort);
+    return m_strSerialNum % m_strIp % m_strMac % QString::number(m_nPort);
 }

@@ -102,7 +102,7 @@ long CDevManager::readTable(Place place)
     const std::unique_ptr<IStatement> statement(GetConnection()->OpenStatement("SELECT * FROM tbl_device"));
     const std::unique_ptr<IRecordSet> rows(statement->ExecuteQuery());
     if (rows) {
-        const DeviceRowReader reader(*rows);
+        DeviceRowReader reader(*rows);
         while (rows->Next())
             reader.read(*place(reader.id()));
     }
@@ -183,7 +183,7 @@ long CDevManager::add(const std::list<CUIDeviceBean>& devices, const char* updat
         return connectionFailed(batch.Opened(), "AddElements");
     for (const CUIDeviceBean& given : devices) {
         if (const CUIDeviceBean* stored = batch.find(given.m_lDevId)) {
-            CUIDeviceBean dev = completed(given, *stored);
+            CUIDeviceBean& dev = batch.copyOf(completed(given, *stored));
             dev.m_setProjectId.unite(stored->m_setProjectId);
             if (batch.write(UpdateDevice, dev)) {
                 logSuccess(updateName, dev);
@@ -244,7 +244,7 @@ long CDevManager::modify(const std::list<CUIDeviceBean>& devices, const DeviceCh
             logMissing(given);
             continue;
         }
-        CUIDeviceBean dev = given;
+        CUIDeviceBean& dev = batch.copyOf(given);
         dev.m_setProjectId = stored->m_setProjectId;
         if (batch.write(change, dev))
             logSuccess(name, dev);
@@ -280,11 +280,9 @@ long CDevManager::SaveToProject(qint64 projectId, const std::list<CUIDeviceBean>
         const bool isNew = !stored;
         if (!isNew && stored->m_setProjectId.contains(ULONG(projectId)))
             continue;
-        CUIDeviceBean dev = given;
-        if (!isNew) {
-            dev = completed(given, *stored);
+        CUIDeviceBean& dev = batch.copyOf(isNew ? given : completed(given, *stored));
+        if (!isNew)
             dev.m_setProjectId = stored->m_setProjectId;
-        }
         dev.m_setProjectId.insert(ULONG(projectId));
         if (batch.write(isNew ? InsertDevice : UpdateDeviceProjects, dev))
             logProject("SaveToProject", dev, projectId, isNew ? "add" : "update");
@@ -317,7 +315,7 @@ long CDevManager::DelElements(qint64 projectId, const std::list<CUIDeviceBean>& 
                 QString("DevIp:%1 Not Exist Projectid:%2").arg(given.m_strIp, QString::number(projectId)));
             continue;
         }
-        CUIDeviceBean dev = completed(given, *stored);
+        CUIDeviceBean& dev = batch.copyOf(completed(given, *stored));
         dev.m_setProjectId = stored->m_setProjectId;
         dev.m_setProjectId.remove(ULONG(projectId));
         const bool last = dev.m_setProjectId.isEmpty();

@@ -17,17 +17,16 @@ const CUIDeviceBean* CDeviceBatch::find(qint64 id) const
 {
     const auto changed = m_mapChanged.find(id);
     if (changed != m_mapChanged.end())
-        return &changed->second;
+        return changed->second;
     const auto stored = m_mapStored.find(id);
-    return stored == m_mapStored.end() || m_setRemoved.count(id) ? nullptr : &stored->second;
+    return stored == m_mapStored.end() ? nullptr : &stored->second;
 }
 
 bool CDeviceBatch::write(const DeviceChange& change, const CUIDeviceBean& dev)
 {
     if (!execute(change, dev, true))
         return false;
-    m_setRemoved.erase(dev.m_lDevId);
-    m_mapChanged.insert_or_assign(dev.m_lDevId, dev);
+    m_mapChanged[dev.m_lDevId] = &dev;
     return true;
 }
 
@@ -35,8 +34,7 @@ bool CDeviceBatch::remove(const CUIDeviceBean& dev)
 {
     if (!execute(DeleteDevice, dev, false))
         return false;
-    m_mapChanged.erase(dev.m_lDevId);
-    m_setRemoved.insert(dev.m_lDevId);
+    m_mapChanged[dev.m_lDevId] = nullptr;
     return true;
 }
 
@@ -63,12 +61,11 @@ long CDeviceBatch::finish()
         return m_lResult != DB_OK ? m_lResult : committed;
 
     const std::unique_lock<std::shared_mutex> lock(m_lockStored);
-    for (const qint64 id : m_setRemoved)
-        m_mapStored.erase(id);
-    while (!m_mapChanged.empty()) {
-        auto device = m_mapChanged.extract(m_mapChanged.begin());
-        m_mapStored.erase(device.key());
-        m_mapStored.insert(std::move(device));
+    for (const auto& [id, dev] : m_mapChanged) {
+        if (dev)
+            m_mapStored.insert_or_assign(id, *dev);
+        else
+            m_mapStored.erase(id);
     }
     return m_lResult;
 }

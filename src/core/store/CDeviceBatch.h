@@ -3,9 +3,9 @@
 #include "CDbTransaction.h"
 #include "model/CUIDeviceBean.h"
 
+#include <list>
 #include <map>
 #include <memory>
-#include <set>
 #include <shared_mutex>
 
 class IStatement;
@@ -23,10 +23,13 @@ public:
     ~CDeviceBatch();
 
     long Opened() const { return m_oTransaction.Opened(); }
-    /// The device as it is stored by now; null when it isn't. Valid until the next change.
+    /// The device as it is stored by now; null when it isn't.
     const CUIDeviceBean* find(qint64 id) const;
+    /// A record that lives as long as the batch.
+    CUIDeviceBean& copyOf(const CUIDeviceBean& dev) { return m_lstCopy.emplace_back(dev); }
 
-    // False when the row could not be changed; the batch goes on.
+    // False when the row could not be changed; the batch goes on. The record must live until finish():
+    // copies made in between would push the database's pages out of the processor's cache.
     bool write(const DeviceChange& change, const CUIDeviceBean& dev);
     bool remove(const CUIDeviceBean& dev);
 
@@ -40,7 +43,7 @@ private:
     std::shared_mutex& m_lockStored;
     CDbTransaction m_oTransaction;
     std::map<const DeviceChange*, std::unique_ptr<IStatement>> m_mapStatement;
-    DeviceMap m_mapChanged;
-    std::set<qint64> m_setRemoved;
+    std::map<qint64, const CUIDeviceBean*> m_mapChanged; ///< null for a deleted device
+    std::list<CUIDeviceBean> m_lstCopy;
     long m_lResult = 0;
 };

@@ -127,8 +127,8 @@ int CProManager::AddProElement(CProjectBean& project)
     const std::unique_ptr<IStatement> statement(GetConnection()->OpenStatement(
         "INSERT INTO tbl_project(fl_pro_name, fl_pro_createtime, fl_pro_modifytime, fl_pro_remarks)   "
         "VALUES($1, DATETIME('NOW'), DATETIME('NOW'), $2)"));
-    statement->BindText(1, added.m_strProName.toStdString());
-    statement->BindText(2, added.m_strRemarks.toStdString());
+    statement->BindQString(1, added.m_strProName);
+    statement->BindQString(2, added.m_strRemarks);
     if (const long result = transaction.Execute(*statement)) {
         logFailure("AddProElement");
         return int(result);
@@ -159,8 +159,8 @@ int CProManager::ModifyProElement(CProjectBean& project)
     const std::unique_ptr<IStatement> statement(GetConnection()->OpenStatement(
         "UPDATE tbl_project SET fl_pro_name=$1, fl_pro_modifytime=DATETIME('NOW'), fl_pro_remarks=$2 "
         "WHERE fl_pro_id=$3"));
-    statement->BindText(1, modified.m_strProName.toStdString());
-    statement->BindText(2, modified.m_strRemarks.toStdString());
+    statement->BindQString(1, modified.m_strProName);
+    statement->BindQString(2, modified.m_strRemarks);
     statement->BindInt64(3, modified.m_lProId);
     if (const long result = transaction.Execute(*statement)) {
         logFailure("ModifyProElement");

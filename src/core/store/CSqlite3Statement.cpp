@@ -15,6 +15,7 @@ CSqlite3Statement::CSqlite3Statement(sqlite3* db, const std::string& sql) : m_pD
     const SqliteGuard guard(db);
     if (sqlite3_prepare_v2(db, sql.c_str(), -1, &m_pStatement, nullptr) != SQLITE_OK)
         LOG_ERROR(QString("sqlite3_prepare failed: %1").arg(sqlite3_errmsg(db)));
+    m_vecText.resize(sqlite3_bind_parameter_count(m_pStatement));
 }
 
 CSqlite3Statement::~CSqlite3Statement()
@@ -68,7 +69,34 @@ int CSqlite3Statement::BindInt64(int index, qint64 value)
 
 int CSqlite3Statement::BindText(int index, const std::string& text)
 {
-    return sqlite3_bind_text(m_pStatement, index, text.c_str(), -1, SQLITE_TRANSIENT);
+    if (index < 1 || index > int(m_vecText.size()))
+        return SQLITE_RANGE;
+    m_vecText[index - 1] = text;
+    return bindKeptText(index);
+}
+
+int CSqlite3Statement::BindQString(int index, const QString& text)
+{
+    if (index < 1 || index > int(m_vecText.size()))
+        return SQLITE_RANGE;
+    // Most texts are plain ASCII, and a long list of devices has a hundred thousand of them.
+    std::string& bytes = m_vecText[index - 1];
+    bytes.resize(text.size());
+    const auto* const characters = reinterpret_cast<const char16_t*>(text.constData());
+    char* const out = &bytes[0];
+    char16_t all = 0;
+    for (int i = 0, length = text.size(); i < length; ++i) {
+        all |= characters[i];
+        out[i] = char(characters[i]);
+    }
+    if (all > 127)
+        bytes = text.toStdString();
+    return bindKeptText(index);
+}
+
+int CSqlite3Statement::bindKeptText(int index)
+{
+    return sqlite3_bind_text(m_pStatement, index, m_vecText[index - 1].c_str(), -1, SQLITE_STATIC);
 }
 
 int CSqlite3Statement::ChangedRows()

@@ -2,6 +2,8 @@
 
 #include "IStatement.h"
 
+#include <vector>
+
 struct sqlite3;
 struct sqlite3_stmt;
 
@@ -21,10 +23,14 @@ public:
     int BindDouble(int index, double value) override;
     int BindInt64(int index, qint64 value) override;
     int BindText(int index, const std::string& text) override;
+    int BindQString(int index, const QString& text) override;
     int ChangedRows() override;
     qint64 LastInsertId() override;
 
 private:
+    int bindKeptText(int index);
+
     sqlite3* m_pDb;
     sqlite3_stmt* m_pStatement = nullptr;
+    std::vector<std::string> m_vecText; ///< bound texts, by index: their room serves for the next row again
 };

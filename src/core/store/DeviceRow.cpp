@@ -50,49 +50,49 @@ std::string scramble(const QString& password)
 void bindInsert(IStatement& statement, const CUIDeviceBean& dev)
 {
     statement.BindInt64(1, dev.m_lDevId);
-    statement.BindText(2, dev.m_strDevName.toStdString());
-    statement.BindText(3, dev.m_strIp.toStdString());
+    statement.BindQString(2, dev.m_strDevName);
+    statement.BindQString(3, dev.m_strIp);
     statement.BindInt32(4, dev.m_nPort);
-    statement.BindText(5, dev.m_strDevCode.toStdString());
-    statement.BindText(6, dev.m_strUserName.toStdString());
+    statement.BindQString(5, dev.m_strDevCode);
+    statement.BindQString(6, dev.m_strUserName);
     statement.BindText(7, scramble(dev.m_strPassword));
     statement.BindInt32(8, qint32(dev.m_lDevType));
-    statement.BindText(9, dev.m_strSerialNum.toStdString());
-    statement.BindText(10, dev.m_strModel.toStdString());
-    statement.BindText(11, dev.m_strVersion.toStdString());
-    statement.BindText(12, dev.m_strMac.toStdString());
+    statement.BindQString(9, dev.m_strSerialNum);
+    statement.BindQString(10, dev.m_strModel);
+    statement.BindQString(11, dev.m_strVersion);
+    statement.BindQString(12, dev.m_strMac);
     statement.BindText(13, projectsText(dev.m_setProjectId));
     statement.BindInt32(14, qint32(dev.m_enUpgradeStatus));
 }
 
 void bindUpdate(IStatement& statement, const CUIDeviceBean& dev)
 {
-    statement.BindText(1, dev.m_strDevName.toStdString());
+    statement.BindQString(1, dev.m_strDevName);
     statement.BindInt32(2, dev.m_nPort);
-    statement.BindText(3, dev.m_strDevCode.toStdString());
-    statement.BindText(4, dev.m_strUserName.toStdString());
+    statement.BindQString(3, dev.m_strDevCode);
+    statement.BindQString(4, dev.m_strUserName);
     statement.BindText(5, scramble(dev.m_strPassword));
     statement.BindInt32(6, qint32(dev.m_lDevType));
-    statement.BindText(7, dev.m_strSerialNum.toStdString());
-    statement.BindText(8, dev.m_strModel.toStdString());
-    statement.BindText(9, dev.m_strVersion.toStdString());
-    statement.BindText(10, dev.m_strMac.toStdString());
+    statement.BindQString(7, dev.m_strSerialNum);
+    statement.BindQString(8, dev.m_strModel);
+    statement.BindQString(9, dev.m_strVersion);
+    statement.BindQString(10, dev.m_strMac);
     statement.BindText(11, projectsText(dev.m_setProjectId));
-    statement.BindText(12, dev.m_strIp.toStdString());
+    statement.BindQString(12, dev.m_strIp);
     statement.BindInt32(13, qint32(dev.m_enUpgradeStatus));
     statement.BindInt64(14, dev.m_lDevId);
 }
 
 void bindUser(IStatement& statement, const CUIDeviceBean& dev)
 {
-    statement.BindText(1, dev.m_strUserName.toStdString());
+    statement.BindQString(1, dev.m_strUserName);
     statement.BindText(2, scramble(dev.m_strPassword));
     statement.BindInt64(3, dev.m_lDevId);
 }
 
 void bindAddress(IStatement& statement, const CUIDeviceBean& dev)
 {
-    statement.BindText(1, dev.m_strIp.toStdString());
+    statement.BindQString(1, dev.m_strIp);
     statement.BindInt32(2, dev.m_nPort);
     statement.BindInt64(3, dev.m_lDevId);
 }
@@ -155,7 +155,18 @@ QString DeviceRowReader::text(int column) const
     return QString::fromUtf8(m_oRows.GetString(column));
 }
 
-void DeviceRowReader::read(CUIDeviceBean& dev) const
+/// Most rows are in the same projects as the row before; their records share one set.
+const QSet<ULONG>& DeviceRowReader::projects()
+{
+    const char* const text = m_oRows.GetString(m_nProjects);
+    if (m_strProjects != text) {
+        m_strProjects = text;
+        m_setProjects = readProjects(text);
+    }
+    return m_setProjects;
+}
+
+void DeviceRowReader::read(CUIDeviceBean& dev)
 {
     QByteArray password;
     ClearTextDecrypt(m_oRows.GetString(m_nPassword), password);
@@ -172,7 +183,7 @@ void DeviceRowReader::read(CUIDeviceBean& dev) const
     dev.m_strModel = text(m_nModel);
     dev.m_strVersion = text(m_nVersion);
     dev.m_strMac = text(m_nMac);
-    dev.m_setProjectId = readProjects(m_oRows.GetString(m_nProjects));
+    dev.m_setProjectId = projects();
     dev.m_enUpgradeStatus = m_oRows.GetInt32(m_nStatus);
     dev.m_strDevKey = dev.identityKey();
 }

@@ -2,6 +2,8 @@
 
 #include "model/CUIDeviceBean.h"
 
+#include <string>
+
 class IRecordSet;
 class IStatement;
 
@@ -15,10 +17,11 @@ public:
     explicit DeviceRowReader(IRecordSet& rows);
     qint64 id() const;
     /// Fills a new record from the current row.
-    void read(CUIDeviceBean& dev) const;
+    void read(CUIDeviceBean& dev);
 
 private:
     QString text(int column) const;
+    const QSet<ULONG>& projects();
 
     IRecordSet& m_oRows;
     int m_nId;
@@ -35,6 +38,8 @@ private:
     int m_nMac;
     int m_nProjects;
     int m_nStatus;
+    std::string m_strProjects;
+    QSet<ULONG> m_setProjects;
 };
 
 /// A change of one row, with the way a device fills its parameters.

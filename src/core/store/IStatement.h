@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QtGlobal>
+#include <QString>
 
 #include <string>
 
@@ -25,6 +25,7 @@ public:
     virtual int BindDouble(int index, double value) = 0;
     virtual int BindInt64(int index, qint64 value) = 0;
     virtual int BindText(int index, const std::string& text) = 0;
+    virtual int BindQString(int index, const QString& text) = 0;
 
     virtual int ChangedRows() = 0;
     virtual qint64 LastInsertId() = 0;
