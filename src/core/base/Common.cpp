@@ -145,6 +145,15 @@ void unescapeSpaces(QString& first, QString& second)
     second.replace("%20", " ");
 }
 
+QString withColons(QString mac)
+{
+    if (!mac.contains(QLatin1Char(':'))) {
+        for (int position = 2; position <= 14 && position < mac.size(); position += 3)
+            mac.insert(position, QLatin1Char(':'));
+    }
+    return mac;
+}
+
 QByteArray Base64Encode(const QByteArray& data)
 {
     return data.toBase64();

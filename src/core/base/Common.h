@@ -36,6 +36,8 @@ QByteArray formatUtcTime(quint32 secondsSince1970);
 quint32 roundUpTo128(quint32 value);
 /// Every "%20" becomes a blank, in both texts.
 void unescapeSpaces(QString& first, QString& second);
+/// A MAC address as people read it, in pairs joined by colons. One that has colons stays as it is.
+QString withColons(QString mac);
 
 /// Standard Base64 text of the bytes.
 QByteArray Base64Encode(const QByteArray& data);

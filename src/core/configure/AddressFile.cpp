@@ -31,15 +31,6 @@ QString defaultGateway(const QString& address, const QString& mask)
     return network.left(network.lastIndexOf(QLatin1Char('.'))) + QStringLiteral(".1");
 }
 
-QString withColons(QString mac)
-{
-    if (!mac.contains(QLatin1Char(':'))) {
-        for (int position = 2; position <= 14 && position < mac.size(); position += 3)
-            mac.insert(position, QLatin1Char(':'));
-    }
-    return mac;
-}
-
 /// Empty when the device has neither a usable mask and gateway nor an address to derive them from.
 QStringList rowOf(const CUIDeviceBean& dev)
 {

@@ -36,8 +36,7 @@ quint32 addressKey(const QString& text)
     return dots == 3 && octet >= 0 && octet <= 255 ? address << 8 | quint32(octet) : ipQStrToUint(text);
 }
 
-/// Row numbers in the order of the addresses; equal addresses keep theirs.
-QVector<int> orderOfAddresses(const QVector<quint32>& addresses, Qt::SortOrder sortOrder)
+QVector<int> orderOfNumbers(const QVector<quint32>& addresses, Qt::SortOrder sortOrder)
 {
     QVector<int> order(addresses.size());
     std::iota(order.begin(), order.end(), 0);
@@ -132,16 +131,12 @@ void CVTTableModel::sort(int column, Qt::SortOrder order)
 {
     const int count = rowCount();
     if (count > 1 && column >= 0 && column < columnCount()) {
-        const auto text = [&](int row) { return data(index(row, column), CellTextRole).toString(); };
         if (column == m_ipColumn) {
-            QVector<quint32> addresses(count);
-            for (int row = 0; row < count; ++row)
-                addresses[row] = addressKey(text(row));
-            applyOrder(orderOfAddresses(addresses, order));
+            applyOrder(orderOfAddresses(column, order));
         } else {
             QVector<QString> texts(count);
             for (int row = 0; row < count; ++row)
-                texts[row] = text(row).trimmed();
+                texts[row] = data(index(row, column), CellTextRole).toString().trimmed();
             applyOrder(orderOfTexts(texts, order));
         }
     }
@@ -240,6 +235,14 @@ void CVTTableModel::OnMouseLeaveView()
 bool CVTTableModel::isRowCheckable(int) const
 {
     return true;
+}
+
+QVector<int> CVTTableModel::orderOfAddresses(int column, Qt::SortOrder order) const
+{
+    QVector<quint32> addresses(rowCount());
+    for (int row = 0; row < addresses.size(); ++row)
+        addresses[row] = addressKey(data(index(row, column), CellTextRole).toString());
+    return orderOfNumbers(addresses, order);
 }
 
 void CVTTableModel::applyOrder(QVector<int> order)

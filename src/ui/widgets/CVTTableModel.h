@@ -99,6 +99,8 @@ protected:
     /// Brings the owner's list into this order with few changePos() and resets the model: the row that
     /// stands at order[i] moves to i.
     void applyOrder(QVector<int> order);
+    /// The rows in the order of a column's IPv4 addresses; equal ones keep theirs.
+    QVector<int> orderOfAddresses(int column, Qt::SortOrder order) const;
     qint64 rowId(int row) const { return m_rowId(row); }
     void setChecked(qint64 id, bool checked);
     QTableView* view() const { return m_view; }

@@ -1,0 +1,67 @@
+#include "CBasicTableHeaderView.h"
+
+#include "widgets/WidgetHelpers.h"
+
+#include <QMouseEvent>
+#include <QPainter>
+
+namespace
+{
+constexpr int ButtonSize = 24;
+constexpr int ButtonLeft = 36; ///< from the right end of the header to the button's left edge
+
+const QColor Ground("#FAFAFA");
+const QColor Edge("#E7E7E7");
+} // namespace
+
+CBasicTableHeaderView::CBasicTableHeaderView(Qt::Orientation orientation, QWidget* parent)
+    : QHeaderView(orientation, parent)
+{
+    setSectionsClickable(true);
+    setStretchLastSection(true);
+    setHighlightSections(false);
+    setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+    connect(this, &QHeaderView::sortIndicatorChanged, this, &CBasicTableHeaderView::keepSortIndicator);
+}
+
+void CBasicTableHeaderView::keepSortIndicator(int section, Qt::SortOrder order)
+{
+    // Checks and operations don't sort, so the arrow stays with the column that did.
+    if (section > 0 && section < count() - 1) {
+        m_sortSection = section;
+        m_sortOrder = order;
+    } else {
+        const QSignalBlocker blocker(this);
+        setSortIndicator(m_sortSection, m_sortOrder);
+    }
+}
+
+void CBasicTableHeaderView::mousePressEvent(QMouseEvent* event)
+{
+    QHeaderView::mousePressEvent(event);
+    const int distance = width() - qRound(event->localPos().x());
+    if (event->button() == Qt::LeftButton && distance <= ButtonLeft && distance >= ButtonLeft - ButtonSize)
+        emit sigFilterBtnClicked();
+}
+
+void CBasicTableHeaderView::paintSection(QPainter* painter, const QRect& rect, int logicalIndex) const
+{
+    if (logicalIndex != count() - 1) {
+        QHeaderView::paintSection(painter, rect, logicalIndex);
+        return;
+    }
+    painter->save();
+    painter->setPen(Edge);
+    painter->setBrush(Ground);
+    painter->drawRect(rect.adjusted(0, 0, -1, -1));
+
+    const QPoint button(rect.right() + 1 - ButtonLeft, rect.top() + (rect.height() - ButtonSize) / 2);
+    drawIcon(painter, button, ":/images/project_list_normal.png", ButtonSize);
+
+    painter->setPen(palette().color(QPalette::Text));
+    painter->drawText(QRect(rect.topLeft(), QPoint(button.x() - 1, rect.bottom())), Qt::AlignCenter,
+                      model()->headerData(logicalIndex, orientation()).toString());
+    painter->restore();
+}
+
+#include "moc_CBasicTableHeaderView.cpp"
