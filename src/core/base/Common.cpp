@@ -127,6 +127,22 @@ QByteArray uintToIpStr(quint32 address)
     return inet_ntop(AF_INET, &network, text, sizeof text) ? text : "0.0.0.0";
 }
 
+QString usualMask(const QString& address)
+{
+    const int first = address.section('.', 0, 0).toInt();
+    if (first <= 0 || address.section('.', 3, 3).toInt() <= 0)
+        return {};
+    if (first <= 126)
+        return QStringLiteral("255.0.0.0");
+    return first >= 128 && first <= 191 ? QStringLiteral("255.255.0.0") : QStringLiteral("255.255.255.0");
+}
+
+QString usualGateway(const QString& address, const QString& mask)
+{
+    const QString network = uintToIpStr(ipQStrToUint(address) & ipQStrToUint(mask));
+    return network.section('.', 0, 2) + ".1";
+}
+
 QByteArray formatUtcTime(quint32 secondsSince1970)
 {
     const QDateTime time = secondsSince1970 == 0 ? QDateTime::currentDateTimeUtc()

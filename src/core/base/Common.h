@@ -30,6 +30,11 @@ bool isValidUnicastIp(const QString& text, bool checkLastOctet);
 quint32 ipStrToUint(const char* text);
 quint32 ipQStrToUint(const QString& text);
 QByteArray uintToIpStr(quint32 address);
+/// The mask that comes with an address unless somebody says otherwise; empty when its first or last number is
+/// 0.
+QString usualMask(const QString& address);
+/// The first address of the network.
+QString usualGateway(const QString& address, const QString& mask);
 
 /// "yyyy-MM-dd HH:mm:ss" in UTC; 0 means now.
 QByteArray formatUtcTime(quint32 secondsSince1970);

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "model/Records.h"
+#include "widgets/CVTTableModel.h"
+
+/// The devices of a batch address change, with what they are to be set to.
+class CBasicMdfIpTableModel : public CVTTableModel
+{
+    Q_OBJECT
+
+public:
+    enum Column {
+        CheckColumn,
+        OldIpColumn,
+        NewIpColumn,
+        SubnetMaskColumn,
+        GatewayColumn,
+        UserNameColumn,
+        PasswordColumn,
+        StatusColumn,
+        ColumnCount
+    };
+
+    CBasicMdfIpTableModel(QTableView* view, QList<CBatchEditNetAddrBean>* rows, QObject* parent);
+
+    int columnCount(const QModelIndex& parent = {}) const override;
+    QVariant data(const QModelIndex& index, int role = Qt::DisplayRole) const override;
+    /// Only a password can be emptied; any other empty text leaves the cell as it is.
+    bool setData(const QModelIndex& index, const QVariant& value, int role = Qt::EditRole) override;
+    Qt::ItemFlags flags(const QModelIndex& index) const override;
+    void initHeaderLabels() override;
+
+    /// The owner changed values in its rows. An open editor and the selection stay.
+    void updateRows();
+
+private:
+    /// The text that a column shows; null for columns without one.
+    static QString CBatchEditNetAddrBean::*textOf(int column);
+    static QString statusText(qint64 status);
+
+    QList<CBatchEditNetAddrBean>* m_rows;
+};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "widgets/CVTTableView.h"
+
+/// Table of the modify-IP dialog: cells can be edited, nothing sorts, no operations.
+class CBasicMdfIpTableView : public CVTTableView
+{
+    Q_OBJECT
+
+public:
+    explicit CBasicMdfIpTableView(QWidget* parent = nullptr);
+
+    QString btnIconPath(int, int) override { return {}; }
+    QString btnTextColor(int, int) override { return {}; }
+
+public slots:
+    void onHeaderClicked(int section);
+    /// Never for a password.
+    void showToolTip(const QModelIndex& index);
+
+protected:
+    void btnPressed(int, int, const QModelIndex&) override {}
+    void btnHovered(int, int, const QModelIndex&) override {}
+};

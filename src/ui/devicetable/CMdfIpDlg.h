@@ -1,0 +1,88 @@
+#pragma once
+
+#include "model/Records.h"
+#include "widgets/DialogEx.h"
+
+#include <memory>
+
+namespace Ui
+{
+class CMdfIpDlg;
+}
+class CBasicMdfIpTableModel;
+class CUIDeviceBean;
+class IpWidget;
+class WaitWidget;
+
+/// Gives devices new addresses: consecutive ones from a first address on, or whatever DHCP hands out. It only
+/// sends the rows; the owner changes the devices and returns each result.
+class CMdfIpDlg : public DialogEx
+{
+    Q_OBJECT
+
+public:
+    explicit CMdfIpDlg(QWidget* parent = nullptr);
+    ~CMdfIpDlg() override;
+
+    void showOkBtn();
+    /// For a single device, whose range has no end.
+    void hideEndIp();
+    void showEndIp();
+    void setNewIpText();
+    void setIpRangeText();
+
+    /// One row per device, and the rows of earlier changes: they know masks and gateways that the devices'
+    /// records may lack.
+    void setDevList(const QList<CBatchEditNetAddrBean>& rows, const QList<CBatchEditNetAddrBean>& earlier);
+    void setStartIp(const QString& address);
+
+public slots:
+    void reject() override;
+
+    // Results
+    void onGetModifyRltSlot(CBatchEditNetAddrBean& row);
+    void slotModfiyDHCPResult(CUIDeviceBean& dev, OPERATE_STATUS_E status);
+    /// Every device that was to change to DHCP has its result.
+    void slotModifyResult();
+
+signals:
+    void sigModifyIP(QList<CBatchEditNetAddrBean>& rows, bool isDhcp);
+    void sigModifyDHCP(QList<CBatchEditNetAddrBean>& rows, bool isDhcp);
+    /// The rows with their results, for the next time; when the dialog closes after a static change.
+    void sigSaveMdifList(QList<CBatchEditNetAddrBean>& rows);
+
+private slots:
+    void on_oOkBtn_clicked();
+    void on_oCancelBtn_clicked();
+    void onInitFirstIp_slot(const QString& start);
+    void onInitLastIp_slot(const QString& start);
+    void onInitSubIp_slot(const QString& mask);
+    void onGatewayIp_slot(const QString& gateway);
+    void slotDHCPBtn();
+    void slotIPBtn();
+    void slotPswdModifyBtn();
+    void mouseEnterEncView(const QModelIndex& index);
+    void onEncTableViewHeaderClicked(int section);
+
+private:
+    void initTable();
+    void setDhcp(bool isDhcp);
+    void sendStaticChange();
+    void sendDhcpChange();
+    /// Empty boxes become 0, and a range doesn't begin with a last number of 255.
+    void tidyFields();
+    /// What is wrong with a row; empty when nothing is. Addresses get their plain form.
+    QString findError();
+    /// The checked rows, or all when none is checked.
+    bool isToSend(const CBatchEditNetAddrBean& row) const;
+    void warn(const QString& text);
+
+    std::unique_ptr<Ui::CMdfIpDlg> ui;
+    QList<CBatchEditNetAddrBean> m_rows;
+    std::unique_ptr<CBasicMdfIpTableModel> m_model;
+    WaitWidget* m_wait;
+    QString m_defaultMask;
+    QString m_defaultGateway;
+    bool m_isDhcp = false;
+    bool m_isStaticSent = false;
+};

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QWidget>
+
+class QMenu;
+class QPushButton;
+
+/// A button with an arrow half that opens a menu below both.
+class SplitButton : public QWidget
+{
+    Q_OBJECT
+
+public slots:
+    void slotMenuBtnClick();
+
+protected:
+    /// The action half becomes a child.
+    SplitButton(QPushButton* button, QWidget* parent);
+
+    QPushButton* button() const { return m_button; }
+    QMenu* menu() const { return m_menu; }
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    QPushButton* m_button;
+    QPushButton* m_menuBtn;
+    QMenu* m_menu;
+};
