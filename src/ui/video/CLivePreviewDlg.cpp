@@ -1,0 +1,37 @@
+#include "CLivePreviewDlg.h"
+
+#include "device/LoginHelpers.h"
+#include "ui_CLivePreviewDlg.h"
+#include "widgets/CMsgDlg.h"
+
+CLivePreviewDlg::CLivePreviewDlg(QWidget* parent)
+    : DialogEx(parent), ui(std::make_unique<Ui::CLivePreviewDlg>())
+{
+    ui->setupUi(this);
+    setResizable(false);
+    ui->oLivePlayWidget->setPreviewOnly();
+}
+
+CLivePreviewDlg::~CLivePreviewDlg()
+{
+    stopPlay();
+    logoutDevice(m_oDev);
+}
+
+bool CLivePreviewDlg::startPlay(CUIDeviceBean& dev)
+{
+    if (dev.m_lChannelNum > 1)
+        dev.m_lChannelId = 1;
+    m_oDev = dev;
+    if (ui->oLivePlayWidget->startPlay(dev) == 0)
+        return true;
+    CMsgDlg(tr("Error"), tr("Failed to open media stream!"), CMsgDlg::Error, this).exec();
+    return false;
+}
+
+bool CLivePreviewDlg::stopPlay()
+{
+    return ui->oLivePlayWidget->stopPlay() == 0;
+}
+
+#include "moc_CLivePreviewDlg.cpp"
