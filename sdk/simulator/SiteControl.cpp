@@ -91,7 +91,7 @@ QByteArray DeviceControl::record(int command, int channel) const
     return locked([=](Site&) {
         QByteArray record;
         if (!recordKind(command))
-            return m_device->records.value(command, 0);
+            return m_device->records.value(command, qMax(channel, 0));
         readRecord(*m_device, channel, recordKind(command)->read, record);
         return record;
     });
