@@ -23,16 +23,17 @@ int32_t KAVRIX_SetLogPath(const char* folder)
         setLastError(KAVRIX_ERROR_PARAMETER);
         return 0;
     }
-    // Callers send Latin-1 or UTF-8, and only one of them names a place that is there.
+    // Callers send UTF-8 or Latin-1, and only one of them names a place that is there.
+    const auto parentOf = [](const QString& path) { return QDir::cleanPath(path + "/.."); };
     QString path = QString::fromUtf8(folder);
-    if (!QFileInfo::exists(QDir::cleanPath(path + "/..")))
+    if (!QFileInfo::exists(parentOf(path)))
         path = QString::fromLatin1(folder);
-    if (!QDir().mkpath(path)) {
+    if (!QFileInfo::exists(parentOf(path)) || !QDir().mkpath(path)) {
         setLastError(KAVRIX_ERROR_FILE);
         return 0;
     }
     const auto lock = Site::instance().lock();
-    programFolder() = QDir::cleanPath(path + "/..");
+    programFolder() = parentOf(path);
     return 1;
 }
 
