@@ -118,7 +118,7 @@ bool addRelated(const CUIDeviceBean& station, int first, bool& allTaken)
 
 bool replaceRelations(const CUIDeviceBean& station)
 {
-    // A station that had none may refuse.
+    // What is left of the old list doesn't decide the outcome.
     checked(station, KAVRIX_DelAllRelatedDeviceInfo(station.m_lpUserID),
             "%1 KAVRIX_DelAllRelatedDeviceInfo failed,ErrorCode:%2");
     if (!writeLocation(station))
