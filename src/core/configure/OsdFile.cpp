@@ -126,6 +126,7 @@ bool writeDevice(CUIDeviceBean& dev, CListFile& file, ListExport::Count& count)
     }
     count.total += ULONG(channels.size());
     count.succeeded += ULONG(written);
+    // A device without a line has not been exported.
     dev.m_enOperateStatus =
         written && written == channels.size() ? OPERATE_STATUS_EXPORT_SUCCEED : OPERATE_STATUS_EXPORT_FAILED;
     return true;
