@@ -1,15 +1,79 @@
-#include "KavrixSDK.h"
+#include "CVTTMainWind.h"
+#include "SingleApplication.h"
+#include "StartUp.h"
+#include "base/CCustomizedProduct.h"
+#include "base/CVTLogThread.h"
+#include "base/Common.h"
+#include "device/CDevDiscovery.h"
+#include "upgrade/CUgdThread.h"
+#include "widgets/Look.h"
 
-#include <QApplication>
+#include <QDir>
+#include <QFileInfo>
+#include <QSocketNotifier>
 
 #include <csignal>
+#include <fcntl.h>
+#include <unistd.h>
+
+namespace
+{
+int endRequest[2];
+
+/// Ends the program as a click on "quit" does when the system or a terminal wants it to end. A second request
+/// finds no handler any more and ends it at once.
+void endOnSignals()
+{
+    if (::pipe2(endRequest, O_CLOEXEC | O_NONBLOCK) != 0)
+        return;
+    auto* notifier = new QSocketNotifier(endRequest[0], QSocketNotifier::Read, qApp);
+    QObject::connect(notifier, &QSocketNotifier::activated, qApp, [notifier] {
+        notifier->setEnabled(false);
+        QCoreApplication::quit();
+    });
+
+    struct sigaction action = {};
+    action.sa_handler = [](int) { [[maybe_unused]] const ssize_t written = ::write(endRequest[1], "", 1); };
+    action.sa_flags = SA_RESTART | int(SA_RESETHAND);
+    for (int signal : {SIGTERM, SIGINT, SIGHUP})
+        sigaction(signal, &action, nullptr);
+}
+
+/// A device or server that closes its connection must not end the program.
+void ignoreBrokenPipes()
+{
+    std::signal(SIGPIPE, SIG_IGN);
+    sigset_t pipe;
+    sigemptyset(&pipe);
+    sigaddset(&pipe, SIGPIPE);
+    if (pthread_sigmask(SIG_BLOCK, &pipe, nullptr) != 0)
+        qDebug("Block SIGPIPE");
+}
+} // namespace
 
 int main(int argc, char* argv[])
 {
-    QApplication application(argc, argv);
-    std::signal(SIGTERM, [](int) { QCoreApplication::quit(); });
-    KAVRIX_Init();
-    const int result = application.exec();
-    KAVRIX_Cleanup();
-    return result;
+    // Known to Qt only once there is an application object, which the scaling has to come before.
+    setAppDir(QFileInfo("/proc/self/exe").canonicalPath());
+    chooseScaling();
+
+    SingleApplication application(argc, argv);
+    endOnSignals();
+    CCustomizedProduct::instance()->load();
+    CDevDiscovery::instance()->init();
+    CVTLogThread::instance()->init();
+    CUgdThread::instance()->init();
+    ignoreBrokenPipes();
+    registerTypes();
+    if (application.isRunning())
+        return 0;
+
+    QDir::setCurrent(getResourcesDir());
+    applyLook();
+    installTranslation();
+
+    CVTTMainWind window;
+    window.show();
+    application.m_pMainWindow = &window;
+    return application.exec();
 }

@@ -1,0 +1,101 @@
+#pragma once
+
+#include "WindowDrag.h"
+#include "model/CUIDeviceBean.h"
+#include "upgrade/CUpgParamCfg.h"
+
+#include <QMap>
+#include <QWidget>
+
+#include <memory>
+
+class QAction;
+
+namespace Ui
+{
+class CTitleFrame;
+}
+
+/// The bar at the top of the main window: number of devices, hints of running upgrades and downloads,
+/// language, help and the window's own buttons. Dragging it moves the window.
+class CTitleFrame : public QWidget
+{
+    Q_OBJECT
+
+public:
+    /// What slotUgdParamChanged() is told.
+    enum UpgradeHint {
+        UpgradeScheduled = 0, ///< with its start time
+        UpgradeStarted = 1,
+        Downloading = 2, ///< with "done/all"
+        UpgradeEnded = 3,
+        DownloadEnded = 4,
+    };
+
+    explicit CTitleFrame(QWidget* parent = nullptr);
+    ~CTitleFrame() override;
+
+    void setDevCount(int count);
+    void showDevCount();
+    void hideDevCount();
+
+signals:
+    void sigShowMax();
+    void sigShowMin();
+    void sigShowAbout();
+    void sigShowHelp(const QString& language);
+    void sigShowLicense(const QString& language);
+    void sigCancelUpgrade();
+    void sigCancelDownload();
+    void sigUpParamChanged(CUpgParamCfg param);
+    /// Wants the devices of the default project to be saved.
+    void sigSaveDev();
+
+    // To the program's update service
+    void sigQueryUgdSvc();
+    void sigCheckUpdate(CUIDeviceBean program);
+
+    // Questions, answered through their argument
+    void sigGetUpgradeStatus(bool& isUpgrading);
+    void sigDefaultProjectDevIsNull(bool& isNull);
+
+public slots:
+    void isMaxWindowSlot(bool maximised);
+    void slotUgdParamChanged(int state, const QString& argument);
+    void slotDevChange(bool unsaved);
+    /// Asks before it ends the program.
+    void closeWndSlot();
+
+private slots:
+    void onQueryUgdSvcEnd(bool found);
+    void onCheckUpdateRet(CUIDeviceBean answer);
+    void onClickLang(QAction* action);
+    void slotExitApp(qlonglong result);
+    /// Opens the folder of the packages that are being downloaded.
+    void slotBtnTextClicked();
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+
+private:
+    void nameWidgets();
+    void loadCurrentLang();
+    void initLanguageMenu();
+    void initHelpMenu();
+    void initVersionCheck();
+    void saveTitleStatus();
+    bool isAskExit();
+    bool askToQuit(const QString& question);
+
+    std::unique_ptr<Ui::CTitleFrame> ui;
+    QAction* m_pAboutAction = nullptr;
+    QString m_strCurLang;
+    QMap<QAction*, QString> m_mapLangAction;
+    WindowDrag m_drag;
+    bool m_bMax = false;
+    bool m_bDevChange = false;
+};

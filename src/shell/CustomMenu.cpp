@@ -1,0 +1,104 @@
+#include "CustomMenu.h"
+
+#include "widgets/WidgetHelpers.h"
+
+#include <QFrame>
+#include <QHBoxLayout>
+#include <QIcon>
+#include <QLabel>
+#include <QMouseEvent>
+
+namespace
+{
+constexpr int StaticWidth = 154;
+constexpr int IconSize = 32;
+constexpr int TextWidth = 98;
+} // namespace
+
+CustomMenu::CustomMenu(QWidget* parent)
+    : QWidget(parent), m_frame(new QFrame(this)), m_icon(new QLabel(m_frame)), m_text(new QLabel(m_frame))
+{
+    setMinimumHeight(50);
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
+    auto* layout = new QHBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(m_frame);
+
+    m_frame->setObjectName("oMenuFrm");
+    m_icon->setObjectName("oIconLbl");
+    m_icon->setFixedSize(IconSize, IconSize);
+    m_text->setObjectName("oTextLbl");
+    m_text->setFixedWidth(TextWidth);
+    m_text->setWordWrap(true);
+
+    auto* row = new QHBoxLayout(m_frame);
+    row->setContentsMargins(13, 13, 9, 13);
+    row->setSpacing(8);
+    row->addWidget(m_icon);
+    row->addWidget(m_text);
+    row->addStretch();
+
+    m_frame->installEventFilter(this);
+}
+
+void CustomMenu::setState(int state)
+{
+    static const char* const names[] = {"normal", "hover", "checked"};
+    if (m_static || state < Normal || state > Checked)
+        return;
+    if (state != Hover)
+        m_checked = state == Checked;
+    setStyleProperty(m_frame, "state", names[state]);
+}
+
+void CustomMenu::setText(const QString& text)
+{
+    m_text->setText(text);
+}
+
+void CustomMenu::setIcon(const QIcon& icon)
+{
+    m_icon->setPixmap(icon.pixmap(IconSize, IconSize));
+}
+
+void CustomMenu::setMenuToolTip(const QString& text)
+{
+    m_icon->setToolTip(text);
+    m_text->setToolTip(text);
+}
+
+QPoint CustomMenu::iconGlobalPos() const
+{
+    return m_icon->mapToGlobal({0, 0});
+}
+
+void CustomMenu::hideText()
+{
+    m_text->hide();
+}
+
+void CustomMenu::showExpanded()
+{
+    setFixedWidth(m_static ? StaticWidth : ExpandedWidth);
+    m_text->show();
+}
+
+bool CustomMenu::eventFilter(QObject* watched, QEvent* event)
+{
+    const bool clicked = event->type() == QEvent::MouseButtonPress &&
+                         static_cast<QMouseEvent*>(event)->button() == Qt::LeftButton;
+    if (m_frame->property("state") == "checked") {
+        if (clicked && (m_type == Group || m_type == Group2))
+            emit sigMenuBtnClicked();
+    } else if (event->type() == QEvent::Enter) {
+        setState(Hover);
+    } else if (event->type() == QEvent::Leave) {
+        setState(Normal);
+    } else if (clicked) {
+        setState(Checked);
+        emit sigMenuBtnClicked();
+    }
+    return QWidget::eventFilter(watched, event);
+}
+
+#include "moc_CustomMenu.cpp"

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <QWidget>
+
+class QFrame;
+class QLabel;
+
+/// One entry of the menu column: an icon, a text and a ground that shows its state.
+class CustomMenu : public QWidget
+{
+    Q_OBJECT
+
+public:
+    enum State { Normal = 0, Hover = 1, Checked = 2 };
+    enum Type {
+        Page = -1,  ///< says nothing when it is clicked again
+        Group = 1,  ///< reports every click
+        Group2 = 2, ///< the same
+    };
+    static constexpr int CollapsedWidth = 50;
+    static constexpr int ExpandedWidth = 210;
+
+    explicit CustomMenu(QWidget* parent = nullptr);
+
+    void setState(int state);
+    bool isChecked() const { return m_checked; }
+    void setMenuType(int type) { m_type = type; }
+    /// An entry that keeps its look, and room for buttons beside it.
+    void setStaticEntry(bool isStatic) { m_static = isStatic; }
+
+    void setText(const QString& text);
+    void setIcon(const QIcon& icon);
+    void setMenuToolTip(const QString& text);
+    /// Where the icon is on the screen.
+    QPoint iconGlobalPos() const;
+
+    void hideText();
+    void showExpanded();
+
+signals:
+    void sigMenuBtnClicked();
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    QFrame* m_frame;
+    QLabel* m_icon;
+    QLabel* m_text;
+    bool m_checked = false;
+    int m_type = Page;
+    bool m_static = false;
+};

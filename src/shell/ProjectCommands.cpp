@@ -1,0 +1,119 @@
+#include "ProjectCommands.h"
+
+#include "CMenuFrame.h"
+#include "base/Common.h"
+#include "devicelist/CBasicMainWgt.h"
+#include "projects/CAddProject.h"
+#include "projects/CProjectDialog.h"
+#include "projects/Projects.h"
+#include "store/CProManager.h"
+#include "store/DbResult.h"
+#include "upgradecentre/CUpgradeCenterForm.h"
+#include "widgets/CMsgDlg.h"
+
+#include <QSettings>
+
+ProjectCommands::ProjectCommands(QWidget* window, CMenuFrame* menu, CBasicMainWgt* deviceList,
+                                 CUpgradeCenterForm* upgradeCentre)
+    : QObject(window), m_window(window), m_menu(menu), m_deviceList(deviceList),
+      m_upgradeCentre(upgradeCentre)
+{
+}
+
+void ProjectCommands::refreshMenu(bool keepSelection)
+{
+    m_menu->updateProjectList(storedProjects(), keepSelection);
+}
+
+void ProjectCommands::slotAddProjectDlg(bool saveDevices)
+{
+    CAddProject dialog(m_window);
+    dialog.setWindowTitle(saveDevices ? tr("Save Device (%1 device(s) selected )").arg(m_saveCount)
+                                      : tr("Add Project"));
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+
+    CProjectBean project = dialog.getProjectBean();
+    if (CProManager::instance()->AddProElement(project) != DB_OK) {
+        CMsgDlg(tr("Message"), tr("Failed to add the project."), CMsgDlg::Error, m_window).exec();
+        return;
+    }
+    refreshMenu(saveDevices);
+    if (saveDevices)
+        emit sigSaveToProList(project.m_lProId);
+    else if (m_projectDialog)
+        m_projectDialog->setProjectList(storedProjects());
+}
+
+void ProjectCommands::slotShowProjectDlg()
+{
+    runProjectDialog(false);
+}
+
+void ProjectCommands::slotSaveProject()
+{
+    runProjectDialog(true);
+}
+
+void ProjectCommands::runProjectDialog(bool asPicker)
+{
+    if (m_projectDialog)
+        return;
+    CProjectDialog dialog(m_window);
+    m_projectDialog = &dialog;
+    dialog.setWindowTitle(tr("Project List"));
+    if (asPicker) {
+        m_saveCount = m_deviceList->prepareSaveDevList();
+        dialog.setWindowTitle(tr("Save Device (%1 device(s) selected )").arg(m_saveCount));
+        dialog.setSelectMode();
+    }
+    dialog.setProjectList(storedProjects());
+
+    connect(&dialog, &CProjectDialog::sigAddProject, this, &ProjectCommands::slotAddProjectDlg);
+    connect(&dialog, &CProjectDialog::sigDeleteProject, this, &ProjectCommands::slotDeleteProject);
+    connect(&dialog, &CProjectDialog::sigUpdateProject, this, &ProjectCommands::slotUpdateProject);
+    connect(&dialog, &CProjectDialog::sigSelectProject, this, &ProjectCommands::slotSwitchProject);
+    connect(&dialog, &CProjectDialog::sigSaveToProList, m_deviceList, &CBasicMainWgt::slotSaveToPro);
+    connect(this, &ProjectCommands::sigSaveToProList, &dialog, &CProjectDialog::slotSaveToProject);
+    dialog.exec();
+    m_projectDialog = nullptr;
+}
+
+void ProjectCommands::slotSelectProject(qint64 projectId)
+{
+    if (m_deviceList->getCurProjectId() == projectId)
+        return;
+    m_deviceList->switchProject(projectId);
+    m_upgradeCentre->setCurrentProject(projectId, m_menu->currentProjectName());
+    m_upgradeCentre->setDevInfoMap(m_deviceList->getDevMap());
+    m_upgradeCentre->refreshSolutionInfo(CUpgradeCenterForm::Solution);
+}
+
+void ProjectCommands::slotSwitchProject(qint64 projectId)
+{
+    m_menu->setCurrentProject(projectId);
+    slotSelectProject(projectId);
+}
+
+void ProjectCommands::slotDeleteProject(const QList<CProjectBean>& projects)
+{
+    m_deviceList->deleteProjects(projects);
+}
+
+void ProjectCommands::slotDeleteProFinished(QList<CProjectBean>& projects)
+{
+    QSettings settings(getConfigPath(), QSettings::IniFormat);
+    for (const CProjectBean& project : qAsConst(projects))
+        settings.remove("SolutionCase_" + shownProjectName(project));
+
+    CProManager::instance()->DelProElements({projects.cbegin(), projects.cend()});
+    refreshMenu(false);
+}
+
+void ProjectCommands::slotUpdateProject(CProjectBean project)
+{
+    CProManager::instance()->ModifyProElement(project);
+    refreshMenu(false);
+}
+
+#include "moc_ProjectCommands.cpp"

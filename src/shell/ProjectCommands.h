@@ -1,0 +1,51 @@
+#pragma once
+
+#include "model/Records.h"
+
+#include <QList>
+#include <QObject>
+
+class CAddProject;
+class CBasicMainWgt;
+class CMenuFrame;
+class CProjectDialog;
+class CUpgradeCenterForm;
+class QWidget;
+
+/// Carries out what menu, title bar, device list and dialogs want done with projects: the one place that
+/// changes the project store and keeps the menu in step with it.
+class ProjectCommands : public QObject
+{
+    Q_OBJECT
+
+public:
+    ProjectCommands(QWidget* window, CMenuFrame* menu, CBasicMainWgt* deviceList,
+                    CUpgradeCenterForm* upgradeCentre);
+
+signals:
+    /// A project was added to take the devices that are being saved.
+    void sigSaveToProList(qint64 projectId);
+
+public slots:
+    /// Saving devices keeps the menu's project and hands the new one to the open picker.
+    void slotAddProjectDlg(bool saveDevices);
+    void slotShowProjectDlg();
+    /// Lets the user choose a project for the devices of the list.
+    void slotSaveProject();
+    void slotSelectProject(qint64 projectId);
+    void slotSwitchProject(qint64 projectId);
+    void slotDeleteProject(const QList<CProjectBean>& projects);
+    void slotDeleteProFinished(QList<CProjectBean>& projects);
+    void slotUpdateProject(CProjectBean project);
+
+private:
+    void runProjectDialog(bool asPicker);
+    void refreshMenu(bool keepSelection);
+
+    QWidget* m_window;
+    CMenuFrame* m_menu;
+    CBasicMainWgt* m_deviceList;
+    CUpgradeCenterForm* m_upgradeCentre;
+    CProjectDialog* m_projectDialog = nullptr; ///< while it is open
+    int m_saveCount = 0;                       ///< devices that the last picker was about
+};

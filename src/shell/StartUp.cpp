@@ -1,0 +1,52 @@
+#include "StartUp.h"
+
+#include "KavrixSDK.h"
+#include "base/CCustomizedProduct.h"
+#include "base/Common.h"
+#include "capacity/CCapMainWgt.h"
+#include "model/CUIDeviceBean.h"
+#include "model/Records.h"
+#include "widgets/CVTTableModel.h"
+
+#include <QCoreApplication>
+#include <QMap>
+#include <QTranslator>
+
+void chooseScaling()
+{
+    QVariant value = getConfigValue("EnableHighDPI");
+    if (!value.isValid()) {
+        value = "1";
+        setConfigValue("EnableHighDPI", value);
+    }
+    bool isNumber = false;
+    value.toString().toInt(&isNumber); // any number switches it on
+    QCoreApplication::setAttribute(isNumber ? Qt::AA_EnableHighDpiScaling : Qt::AA_Use96Dpi);
+}
+
+void registerTypes()
+{
+    // A queued signal looks its references up by these names.
+    qRegisterMetaType<ulong>("ULONG");
+    qRegisterMetaType<int>("INT32");
+    qRegisterMetaType<void*>("VOID*");
+    qRegisterMetaType<CUIDeviceBean>("CUIDeviceBean&");
+    qRegisterMetaType<QList<CUIDeviceBean>>("QList<CUIDeviceBean>&");
+    qRegisterMetaType<CBatchEditNetAddrBean>("CBatchEditNetAddrBean&");
+    qRegisterMetaType<QList<CBatchEditNetAddrBean>>("QList<CBatchEditNetAddrBean>&");
+    qRegisterMetaType<KAVRIX_OSD_CONTENT_S>("KAVRIX_OSD_CONTENT_S&");
+    qRegisterMetaType<KAVRIX_OSD_CONTENT_STYLE_S>("KAVRIX_OSD_CONTENT_STYLE_S&");
+    qRegisterMetaType<CVTTableModel*>("CVTTableModel*");
+    qRegisterMetaType<QMap<ULONG, void*>>("QMap<ULONG,void*>");
+    qRegisterMetaType<QMap<QStringList, QList<CUIDeviceBean>>>("QMap<QStringList,QList<CUIDeviceBean>>&");
+
+    registerCapacityModels();
+}
+
+void installTranslation()
+{
+    auto* translator = new QTranslator(qApp);
+    const QString language = CCustomizedProduct::instance()->m_oProductInfo.m_strDefLang;
+    translator->load("lang_" + language + ".qm", getResourcesDir() + "lang/");
+    QCoreApplication::installTranslator(translator);
+}

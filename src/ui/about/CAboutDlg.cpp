@@ -1,0 +1,89 @@
+#include "CAboutDlg.h"
+
+#include "base/CCustomizedProduct.h"
+#include "base/Common.h"
+#include "upgrade/CUgdThread.h"
+
+#include <QDesktopServices>
+#include <QFormLayout>
+#include <QIcon>
+#include <QLabel>
+#include <QPushButton>
+#include <QUrl>
+
+namespace
+{
+QLabel* makeText(const QString& text, QWidget* parent)
+{
+    auto* label = new QLabel(parent);
+    label->setTextFormat(Qt::PlainText); // some of it comes from the network
+    label->setText(text);
+    label->setWordWrap(true);
+    label->setTextInteractionFlags(Qt::TextSelectableByMouse);
+    return label;
+}
+} // namespace
+
+CAboutDlg::CAboutDlg(QWidget* parent) : DialogEx(parent)
+{
+    const stProductInfo& product = CCustomizedProduct::instance()->m_oProductInfo;
+    setWindowTitle(tr("About %1").arg(product.m_strSoftware));
+    setResizable(false);
+    setFixedWidth(400);
+
+    auto* icon = new QLabel(this);
+    icon->setPixmap(QIcon(getResourcesDir() + "resource/logo.ico").pixmap(32, 32));
+    icon->setAlignment(Qt::AlignTop);
+    auto* name = makeText(product.m_strSoftware, this);
+    name->setObjectName("AboutName");
+
+    auto* versions = new QFormLayout;
+    versions->setHorizontalSpacing(16);
+    versions->setVerticalSpacing(8);
+    versions->addRow(tr("Version"), makeText(product.m_strVersion, this));
+    versions->addRow(tr("Internal Version"), makeText(product.m_strInVersion, this));
+
+    const CUIDeviceBean& update = CUgdThread::instance()->answer();
+    const QUrl download(update.m_strDownloadUrl);
+    const bool isNew = download.scheme() == "http" || download.scheme() == "https";
+    if (isNew) {
+        versions->addRow(tr("New Version"), makeText(update.m_strNewVersion, this));
+        versions->addRow(tr("Release Date"), makeText(update.m_strReleaseDate, this));
+        versions->addRow(tr("Description"), makeText(update.m_strVersionDesc, this));
+    }
+
+    auto* text = new QVBoxLayout;
+    text->setSpacing(12);
+    text->addWidget(name);
+    text->addLayout(versions);
+    auto* body = new QHBoxLayout;
+    body->setContentsMargins(24, 24, 24, 24);
+    body->setSpacing(16);
+    body->addWidget(icon);
+    body->addLayout(text, 1);
+
+    auto* bottom = new QFrame(this);
+    bottom->setObjectName("oBottomFrm");
+    auto* buttons = new QHBoxLayout(bottom);
+    buttons->setContentsMargins(10, 8, 10, 8);
+    buttons->setSpacing(10);
+    buttons->addStretch();
+    if (isNew) {
+        auto* downloadButton = new QPushButton(tr("Download"), bottom);
+        downloadButton->setObjectName("oOkBtn");
+        buttons->addWidget(downloadButton);
+        connect(downloadButton, &QPushButton::clicked, this,
+                [download] { QDesktopServices::openUrl(download); });
+    }
+    auto* closeButton = new QPushButton(tr("Close"), bottom);
+    buttons->addWidget(closeButton);
+    connect(closeButton, &QPushButton::clicked, this, &QDialog::reject);
+
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 32, 0, 0);
+    layout->setSpacing(0);
+    layout->addLayout(body);
+    layout->addWidget(bottom);
+}
+
+#include "moc_CAboutDlg.cpp"

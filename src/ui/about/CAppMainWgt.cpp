@@ -1,0 +1,3 @@
+#include "CAppMainWgt.h"
+
+#include "moc_CAppMainWgt.cpp"

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "model/Records.h"
+
+#include <QWidget>
+
+class ProjectComboBox;
+class QTimer;
+
+/// Pops out beside the "Project Management" icon of the collapsed menu: the project section of the
+/// expanded one.
+class CProjectCardWgt : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit CProjectCardWgt(QWidget* parent = nullptr);
+
+    /// Shows these projects, as the menu does, so that indexes mean the same in both.
+    void updateProjectList(const QList<CProjectBean>& projects);
+    void setCurrentProject(int index);
+    /// The running timer hides the card unless the mouse reaches it.
+    void setTimerActive(bool active);
+
+signals:
+    void sigAddProject(bool saveDevices);
+    void sigShowProject();
+    void sigSelectProject(int index);
+
+public slots:
+    void slotTimeout();
+    void slotAddBtnClicked();
+    void slotShowBtnClicked();
+    void slotComboBoxClicked();
+
+protected:
+    void enterEvent(QEvent* event) override;
+    void leaveEvent(QEvent* event) override;
+
+private:
+    ProjectComboBox* m_projects;
+    QTimer* m_hideTimer;
+    /// What was clicked takes the mouse away from the card, which stays open for that.
+    bool m_keepOpen = false;
+};

@@ -1,0 +1,87 @@
+#include "ProjectComboBox.h"
+
+#include "Projects.h"
+
+#include <QCompleter>
+#include <QLineEdit>
+#include <QListView>
+#include <QSet>
+#include <QSignalBlocker>
+#include <QStyledItemDelegate>
+
+ProjectComboBox::ProjectComboBox(QWidget* parent) : FilterComboBox(parent)
+{
+    setEditable(true);
+    setInsertPolicy(NoInsert);
+    setMaxVisibleItems(8);
+
+    auto* matches = new QCompleter(model(), this);
+    matches->setCaseSensitivity(Qt::CaseInsensitive);
+    matches->setFilterMode(Qt::MatchContains);
+    matches->setCompletionMode(QCompleter::PopupCompletion);
+    matches->setMaxVisibleItems(8);
+    auto* popup = new QListView;
+    popup->setObjectName("CompleterPopup");
+    matches->setPopup(popup);
+    // Set after the popup, which brings a delegate of its own.
+    popup->setItemDelegate(new QStyledItemDelegate(popup));
+    setCompleter(matches);
+
+    // An editable box has asked the style sheet for its look before anybody could name it.
+    connect(this, &QObject::objectNameChanged, this, [this] {
+        for (QWidget* widget : {static_cast<QWidget*>(this), static_cast<QWidget*>(lineEdit())}) {
+            style()->unpolish(widget);
+            style()->polish(widget);
+        }
+    });
+    connect(this, qOverload<int>(&QComboBox::currentIndexChanged), this, &ProjectComboBox::restoreText);
+    connect(lineEdit(), &QLineEdit::editingFinished, this, &ProjectComboBox::restoreText);
+}
+
+void ProjectComboBox::setProjects(const QList<CProjectBean>& projects)
+{
+    const QSignalBlocker blocker(this);
+
+    QSet<qint64> wanted;
+    for (const CProjectBean& project : projects)
+        wanted.insert(project.m_lProId);
+    for (int index = count() - 1; index >= 0; --index) {
+        if (!wanted.contains(projectId(index)))
+            removeItem(index);
+    }
+
+    for (const CProjectBean& project : projects) {
+        const QString name = shownProjectName(project);
+        int index = findData(project.m_lProId);
+        if (index < 0) {
+            index = count();
+            addItem(name, project.m_lProId);
+        }
+        setItemText(index, name);
+        setItemData(index, name, Qt::ToolTipRole);
+    }
+    restoreText();
+}
+
+void ProjectComboBox::selectSilently(int index)
+{
+    const QSignalBlocker blocker(this);
+    setCurrentIndex(index);
+    restoreText();
+}
+
+qint64 ProjectComboBox::projectId(int index) const
+{
+    const QVariant id = itemData(index);
+    return id.isValid() ? id.toLongLong() : -1;
+}
+
+/// What was typed only looks for a project: the box shows the chosen one.
+void ProjectComboBox::restoreText()
+{
+    setEditText(itemText(currentIndex()));
+    lineEdit()->setCursorPosition(0);
+    setToolTip(currentData(Qt::ToolTipRole).toString());
+}
+
+#include "moc_ProjectComboBox.cpp"

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "model/Records.h"
+#include "widgets/FilterComboBox.h"
+
+/// The project selector of the menu column and of its pop-out card. Typing finds projects by any part of
+/// their names.
+class ProjectComboBox : public FilterComboBox
+{
+    Q_OBJECT
+
+public:
+    explicit ProjectComboBox(QWidget* parent = nullptr);
+
+    /// Adds, renames and removes items until they match, and keeps the chosen project if it is still there.
+    /// Announces no change of the index.
+    void setProjects(const QList<CProjectBean>& projects);
+    /// Chooses without an announcement.
+    void selectSilently(int index);
+
+    /// -1 for no item.
+    qint64 projectId(int index) const;
+    qint64 currentProjectId() const { return projectId(currentIndex()); }
+
+private:
+    void restoreText();
+};
