@@ -178,6 +178,27 @@ private slots:
                  QStringList("1"));
     }
 
+    void rowsGoByIdAndByTime()
+    {
+        m_store->restart();
+        sql("CREATE TABLE event(id INTEGER PRIMARY KEY, time TIMESTAMP);"
+            "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i+1 FROM n WHERE i<120) "
+            "INSERT INTO event SELECT i, DATETIME(i, 'unixepoch') FROM n");
+        std::list<int> ids;
+        for (int id = 10; id < 70; ++id)
+            ids.push_back(id);
+        QCOMPARE(CDbManager::DeleteFromTableByIds("event", "id", ids), int(DB_OK));
+        QCOMPARE(CDbManager::DeleteFromTableByIds("event", "id", {}), int(DB_OK));
+        QCOMPARE(CDbManager::DeleteFromTable("event", "id", 120), int(DB_OK));
+        QCOMPARE(CDbManager::DeleteBelow("event", "time", 5), int(DB_OK));
+        QCOMPARE(sql("SELECT MIN(id), MAX(id), COUNT(*) FROM event"), QStringList("5|119|55"));
+        QCOMPARE(CDbManager::GetMaxRowId("event"), 119);
+        int count = 0;
+        QCOMPARE(CDbManager::GetTableCount("event", &count, "id<10"), int(DB_OK));
+        QCOMPARE(count, 5);
+        QCOMPARE(CDbManager::GetTableCount("missing", &count), int(DB_SQL_FAILED));
+    }
+
 private:
     static constexpr const char* OldRowsWithProject =
         "INSERT INTO tbl_device VALUES(7,1,'a','10.0.0.5',80,'c',NULL,'admin','','Cam','S7','1.0','m7','1');";

@@ -140,6 +140,9 @@ int CDbManager::CheckAndRecover()
     const long state = GetConnection()->LastErrorState();
     if (state != DB_DAMAGED)
         return int(state);
+    // An error inside SQLite reads like damage, but takes nothing from the file.
+    if (GetConnection()->IntegrityCheck() == DB_OK)
+        return DB_OK;
     LOG_WARNING("database is corrupted, recovery required");
     return int(Restore());
 }

@@ -48,6 +48,12 @@ void logMissing(const CUIDeviceBean& dev)
     LOG_ERROR(QString("Checked Not Exist DevIp:%1").arg(dev.m_strIp));
 }
 
+void appendCopy(std::list<CUIDeviceBean>& devices, const CUIDeviceBean& dev)
+{
+    CUIDeviceBean& copy = devices.emplace_back(dev);
+    unescapeSpaces(copy.m_strModel, copy.m_strDevName);
+}
+
 /// The given record, with what it doesn't know taken from the stored one. A device that another project holds
 /// may be found or typed in again with little more than its address.
 CUIDeviceBean completed(const CUIDeviceBean& given, const CUIDeviceBean& stored)
@@ -122,10 +128,8 @@ long CDevManager::QueryElement(std::list<CUIDeviceBean>& devices)
 long CDevManager::GetAllElements(std::list<CUIDeviceBean>& devices) const
 {
     const std::shared_lock<std::shared_mutex> lock(m_lockDevice);
-    for (const auto& [id, dev] : m_mapDevice) {
-        CUIDeviceBean& copy = devices.emplace_back(dev);
-        unescapeSpaces(copy.m_strModel, copy.m_strDevName);
-    }
+    for (const auto& [id, dev] : m_mapDevice)
+        appendCopy(devices, dev);
     return DB_OK;
 }
 
@@ -133,10 +137,8 @@ long CDevManager::GetElementsByProject(int projectId, std::list<CUIDeviceBean>& 
 {
     const std::shared_lock<std::shared_mutex> lock(m_lockDevice);
     for (const auto& [id, dev] : m_mapDevice) {
-        if (!dev.m_setProjectId.contains(ULONG(projectId)))
-            continue;
-        CUIDeviceBean& copy = devices.emplace_back(dev);
-        unescapeSpaces(copy.m_strModel, copy.m_strDevName);
+        if (dev.m_setProjectId.contains(ULONG(projectId)))
+            appendCopy(devices, dev);
     }
     return DB_OK;
 }
@@ -180,7 +182,7 @@ long CDevManager::add(const std::list<CUIDeviceBean>& devices, const char* updat
 {
     CDeviceBatch batch(m_mapDevice, m_lockDevice);
     if (batch.Opened() != DB_OK)
-        return connectionFailed(batch.Opened(), "AddElements");
+        return connectionFailed(batch.Opened(), updateName);
     for (const CUIDeviceBean& given : devices) {
         if (const CUIDeviceBean* stored = batch.find(given.m_lDevId)) {
             CUIDeviceBean& dev = batch.copyOf(completed(given, *stored));
@@ -327,7 +329,8 @@ long CDevManager::DelElements(qint64 projectId, const std::list<CUIDeviceBean>& 
             logProject("DelElements", dev, projectId, "update");
     }
     const long result = batch.finish();
-    logCount("CDevManager::DelElements(projectid:%1, count:%2) succeed");
+    if (result == DB_OK)
+        logCount("CDevManager::DelElements(projectid:%1, count:%2) succeed");
     LOG_INFO("DelElements End");
     return result;
 }

@@ -210,6 +210,8 @@ int CProManager::DelProElements(const std::list<CProjectBean>& projects)
     for (const CProjectBean& project : projects)
         ids.push_back(project.m_lProId);
     const int result = remove(ids, "DelProElements");
+    if (result == DB_OK)
+        LOG_DEBUG(QString("CProManager::DelProElements(count:%1) succeed").arg(projects.size()));
     LOG_INFO("DelProElements End");
     return result;
 }
