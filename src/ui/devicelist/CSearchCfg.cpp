@@ -200,9 +200,9 @@ void CSearchCfg::fitHeights()
         ui->tableWidget->setRowHeight(i, height);
         row(i)->setFixedHeight(height);
     }
-    const int tableHeight = qMin(count, MostVisibleRows) * (height + 2);
-    ui->tableWidget->setFixedHeight(tableHeight);
-    setFixedHeight(tableHeight + 230);
+    const int visible = qMin(count, MostVisibleRows);
+    ui->tableWidget->setFixedHeight(visible * height);
+    setFixedHeight(visible * (height + 2) + 230);
 }
 
 void CSearchCfg::slotAddIpRange()

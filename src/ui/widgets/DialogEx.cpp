@@ -60,20 +60,20 @@ bool DialogEx::eventFilter(QObject* watched, QEvent* event)
 {
     // Children reach up to the edges, so the window's events are looked at before they get them.
     if (watched == windowHandle()) {
-        auto* mouse = static_cast<QMouseEvent*>(event);
+        const auto mouse = [event] { return static_cast<QMouseEvent*>(event); };
         switch (event->type()) {
         case QEvent::MouseMove:
-            mouseMoveEvent(mouse);
+            mouseMoveEvent(mouse());
             return m_leftPressed && m_edges;
         case QEvent::MouseButtonPress:
             if (!m_edges)
                 break;
-            mousePressEvent(mouse);
+            mousePressEvent(mouse());
             return true;
         case QEvent::MouseButtonRelease:
             if (!m_leftPressed || !m_edges)
                 break;
-            mouseReleaseEvent(mouse);
+            mouseReleaseEvent(mouse());
             return true;
         default:
             break;

@@ -42,8 +42,11 @@ void IpWidget::setText(const QString& address)
     static const QRegularExpression dotted(
         R"(\A((2[0-4]\d|25[0-5]|[01]?\d\d?)\.){3}(2[0-4]\d|25[0-5]|[01]?\d\d?)\z)");
     const QStringList texts = dotted.match(address).hasMatch() ? address.split('.') : QStringList();
-    for (int i = 0; i < 4; ++i)
-        m_parts[i]->setText(texts.value(i));
+    for (int i = 0; i < 4; ++i) {
+        // A box that stays as it is keeps its cursor and selection: the user may be typing.
+        if (m_parts[i]->text() != texts.value(i))
+            m_parts[i]->setText(texts.value(i));
+    }
 }
 
 QString IpWidget::text(bool emptyWhenUnset) const
