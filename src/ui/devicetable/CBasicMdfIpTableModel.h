@@ -30,7 +30,7 @@ public:
     Qt::ItemFlags flags(const QModelIndex& index) const override;
     void initHeaderLabels() override;
 
-    /// The owner changed values in its rows. An open editor and the selection stay.
+    /// The owner changed values in its rows. The selection and an open editor stay.
     void updateRows();
 
 private:

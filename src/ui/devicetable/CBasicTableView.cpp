@@ -86,35 +86,29 @@ bool canPreview(const QModelIndex& index)
 CBasicTableView::CBasicTableView(QWidget* parent)
     : CVTTableView(parent), m_columnWidths(new ColumnWidths(this))
 {
+    setHorizontalScrollMode(ScrollPerPixel);
     connect(this, &QAbstractItemView::entered, this, &CBasicTableView::showToolTip);
 }
 
 void CBasicTableView::setColumns(const CUICustomMadeBean& choice)
 {
-    setColumnHidden(Column::VersionColumn, !choice.m_bShowVersion);
-    setColumnHidden(Column::MacColumn, !choice.m_bShowMac);
-    setColumnHidden(Column::SerialNoColumn, !choice.m_bShowSerialNo);
-    setColumnHidden(Column::SubnetMaskColumn, !choice.m_bShowSubnetMask);
-    setColumnHidden(Column::GatewayColumn, !choice.m_bShowGateway);
-    setColumnHidden(Column::PortColumn, !choice.m_bShowPort);
-
     ensurePolished(); // for the font
-    const auto whole = [this](const char* longest, int width) {
+    const auto whole = [this](const char* longest, int width, bool isShown = true) {
         const int needed = fontMetrics().horizontalAdvance(longest) + 24;
-        return ColumnWidths::Column{qMax(width, needed), needed};
+        return ColumnWidths::Column{qMax(width, needed), needed, isShown};
     };
     const int operations = (m_tableType == TABLE_DEVICE_LIST ? 145 : 115) + (hasCloudService() ? 25 : 0);
     m_columnWidths->setColumns({{30, 30},
-                                {110, 80},
+                                {110, 104},
                                 whole("255.255.255.255", 100),
-                                {120, 80},
-                                {170, 100},
-                                whole("DD:DD:DD:DD:DD:DD", 120),
-                                {175, 100},
-                                whole("255.255.255.255", 130),
-                                whole("255.255.255.255", 130),
-                                whole("65535", 50),
-                                {120, 115},
+                                {120, 85},
+                                {170, 100, choice.m_bShowVersion},
+                                whole("DD:DD:DD:DD:DD:DD", 120, choice.m_bShowMac),
+                                {175, 130, choice.m_bShowSerialNo},
+                                whole("255.255.255.255", 130, choice.m_bShowSubnetMask),
+                                whole("255.255.255.255", 130, choice.m_bShowGateway),
+                                whole("65535", 50, choice.m_bShowPort),
+                                {120, 120},
                                 {operations, operations}});
 }
 

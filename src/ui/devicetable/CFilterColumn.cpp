@@ -39,14 +39,25 @@ CFilterColumn::CFilterColumn(QWidget* parent) : QWidget(parent)
 
     auto* title = new QLabel(tr("Select field(s) to display"), frame);
     title->setObjectName("oFilterTextLbl");
-    auto* grid = new QGridLayout(frame);
-    grid->addWidget(title, 0, 0, 1, 3);
+    title->setFixedHeight(40);
+    auto* grid = new QGridLayout;
+    grid->setContentsMargins(16, 10, 16, 10);
+    grid->setVerticalSpacing(6);
+    auto* inner = new QVBoxLayout(frame);
+    inner->setContentsMargins(0, 0, 0, 0);
+    inner->setSpacing(0);
+    inner->addWidget(title);
+    inner->addLayout(grid);
+    inner->addStretch();
     m_allBox = new QCheckBox(tr("All"), frame);
-    grid->addWidget(m_allBox, 1, 0);
+    m_allBox->setMinimumHeight(25);
+    grid->addWidget(m_allBox, 0, 0);
     connect(m_allBox, &QCheckBox::clicked, this, &CFilterColumn::slotAllBtnClicked);
     for (int i = 0; i < int(Columns.size()); ++i) {
         m_boxes[i] = new QCheckBox(tr(Columns[i].text), frame);
-        grid->addWidget(m_boxes[i], 2 + i / 3, i % 3);
+        m_boxes[i]->setMinimumHeight(25);
+        m_boxes[i]->setFocusPolicy(Qt::NoFocus);
+        grid->addWidget(m_boxes[i], 1 + i / 3, i % 3);
         connect(m_boxes[i], &QCheckBox::clicked, this, &CFilterColumn::slotFilterColumns);
     }
     loadColumnCfg();

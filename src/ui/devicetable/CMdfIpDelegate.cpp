@@ -44,18 +44,26 @@ void CMdfIpDelegate::paint(QPainter* painter, const QStyleOptionViewItem& option
 QWidget* CMdfIpDelegate::createEditor(QWidget* parent, const QStyleOptionViewItem& option,
                                       const QModelIndex& index) const
 {
-    if (!isPassword(index))
-        return CVTNoFocusDelegate::createEditor(parent, option, index);
-    auto* edit = new CVTLineEdit(parent);
-    edit->setFixedHeight(32);
-    edit->setInputType(CVTLineEdit::Password, 32, 0);
-    return edit;
+    QWidget* editor = nullptr;
+    if (isPassword(index)) {
+        auto* edit = new CVTLineEdit(parent);
+        edit->setInputType(CVTLineEdit::Password, 32, 0);
+        editor = edit;
+    } else {
+        editor = CVTNoFocusDelegate::createEditor(parent, option, index);
+    }
+    editor->setFixedHeight(32);
+    return editor;
 }
 
 void CMdfIpDelegate::setEditorData(QWidget* editor, const QModelIndex& index) const
 {
+    // The view asks again whenever the row changes, if only its ground under the mouse.
+    auto* edit = static_cast<QLineEdit*>(editor);
+    if (edit->isModified())
+        return;
     if (isPassword(index))
-        static_cast<QLineEdit*>(editor)->setText(index.data(CVTTableModel::CellTextRole).toString());
+        edit->setText(index.data(CVTTableModel::CellTextRole).toString());
     else
         CVTNoFocusDelegate::setEditorData(editor, index);
 }

@@ -391,6 +391,7 @@ void CMdfIpDlg::slotIPBtn()
 void CMdfIpDlg::setDhcp(bool isDhcp)
 {
     m_isDhcp = isDhcp;
+    ui->gridLayout->setColumnMinimumWidth(0, ui->oIpModeLbl->width()); // the choice stays in its place
     for (QWidget* widget : std::initializer_list<QWidget*>{ui->oIpRangeLbl, ui->oIpStartWgt, ui->oSubnetLbl,
                                                            ui->oSubnetWgt, ui->oGatewayLbl, ui->oGatewayWgt})
         widget->setVisible(!isDhcp);

@@ -15,8 +15,11 @@ void ColumnWidths::setColumns(const QVector<Column>& columns)
     QHeaderView* header = m_view->horizontalHeader(); // may be another one than last time
     connect(header, &QHeaderView::sectionResized, this, &ColumnWidths::onSectionResized,
             Qt::UniqueConnection);
+    // First of all: a header that stretches its last column miscounts those that are hidden.
     header->setStretchLastSection(false);
     m_columns = columns;
+    for (int column = 0; column < columns.size(); ++column)
+        m_view->setColumnHidden(column, !columns[column].isShown);
     m_isUserMade = false;
     shareOut();
 }
@@ -40,24 +43,29 @@ void ColumnWidths::shareOut()
 {
     if (!m_isUserMade) {
         const QScopedValueRollback<bool> ours(m_isOurs, true);
+        m_view->setColumnWidth(0, m_columns.first().width);
         QVector<int> shown;
-        int width = m_columns.first().width + m_columns.last().width;
-        int growing = 0;
-        int yielding = 0;
+        int width = 0;
+        int slack = 0;
         for (int column = 1; column < m_columns.size() - 1; ++column) {
-            if (m_view->isColumnHidden(column))
+            if (!m_columns[column].isShown)
                 continue;
             shown.append(column);
-            growing += m_columns[column].width;
-            yielding += m_columns[column].width - m_columns[column].least;
+            width += m_columns[column].width;
+            slack += m_columns[column].width - m_columns[column].least;
         }
-        const int room = m_view->viewport()->width() - width - growing;
-        m_view->setColumnWidth(0, m_columns.first().width);
+        // What there is too much is shared by width, what there is too little by what each column can spare.
+        int rest = m_view->viewport()->width() - m_columns.first().width - width - m_columns.last().width;
+        const bool grows = rest >= 0;
+        rest = qMax(rest, -slack);
+        int shares = grows ? width : slack;
         for (int column : qAsConst(shown)) {
-            const auto [wanted, least] = m_columns[column];
-            const int change = room >= 0 ? room * wanted / growing
-                                         : qMax(room, -yielding) * (wanted - least) / qMax(yielding, 1);
-            m_view->setColumnWidth(column, wanted + change);
+            const Column& wish = m_columns[column];
+            const int share = grows ? wish.width : wish.width - wish.least;
+            const int change = shares > 0 ? rest * share / shares : 0;
+            m_view->setColumnWidth(column, wish.width + change);
+            rest -= change;
+            shares -= share;
         }
     }
     fillLastColumn();

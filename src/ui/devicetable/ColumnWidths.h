@@ -18,11 +18,12 @@ public:
     struct Column {
         int width; ///< where there is just enough room
         int least; ///< what the column keeps where there is too little
+        bool isShown = true;
     };
 
     explicit ColumnWidths(QTableView* view);
 
-    /// One entry per column of the model. Hidden columns take no room.
+    /// One entry per column of the model.
     void setColumns(const QVector<Column>& columns);
 
 protected:

@@ -6,7 +6,7 @@
 #include <QPushButton>
 
 SplitButton::SplitButton(QPushButton* button, QWidget* parent)
-    : QWidget(parent), m_button(button), m_menuBtn(new QPushButton(this)), m_menu(new QMenu(this))
+    : QWidget(parent), m_button(button), m_menuBtn(new QPushButton), m_menu(new QMenu(this))
 {
     m_button->setIconSize({24, 24});
     m_button->setFixedHeight(30);

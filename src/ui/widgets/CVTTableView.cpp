@@ -49,6 +49,7 @@ CVTTableView::CVTTableView(QWidget* parent) : QTableView(parent)
     setSelectionMode(ExtendedSelection);
     setEditTriggers(NoEditTriggers);
     setShowGrid(false);
+    setTabKeyNavigation(false); // Tab leaves the table instead of walking through thousands of cells
     setMouseTracking(true);
     setSortingEnabled(true);
 

@@ -1,0 +1,374 @@
+#include "devicetable/CBasicMdfIpTableModel.h"
+#include "devicetable/CEditDevInfo.h"
+#include "devicetable/CMdfIpDlg.h"
+#include "model/CUIDeviceBean.h"
+#include "support/MessageBoxes.h"
+#include "support/WarningGuard.h"
+#include "widgets/IpWidget.h"
+
+#include <QAbstractItemModelTester>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QSignalSpy>
+#include <QTableView>
+#include <QtTest>
+
+#include <memory>
+
+namespace
+{
+using Rows = QList<CBatchEditNetAddrBean>;
+using Column = CBasicMdfIpTableModel::Column;
+
+Rows devices(int count)
+{
+    Rows rows;
+    for (int i = 0; i < count; ++i) {
+        CBatchEditNetAddrBean row;
+        row.m_lDevId = i + 1;
+        row.m_strOldIp = QString("10.9.8.%1").arg(i + 1);
+        row.m_strSerialNum = QString("S%1").arg(i + 1);
+        row.m_strUserName = "admin";
+        row.m_strPassword = row.m_strOldPassword = "old";
+        rows.append(row);
+    }
+    return rows;
+}
+
+QStringList newAddresses(const Rows& rows)
+{
+    QStringList addresses;
+    for (const CBatchEditNetAddrBean& row : rows)
+        addresses.append(row.m_strNewIp);
+    return addresses;
+}
+} // namespace
+
+class ModifyIpDialog : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init()
+    {
+        m_guard = std::make_unique<WarningGuard>();
+        qRegisterMetaType<Rows>("QList<CBatchEditNetAddrBean>&");
+        open(3);
+    }
+    void cleanup()
+    {
+        m_dialog.reset();
+        m_guard.reset();
+    }
+
+    void numbersTheDevices_data()
+    {
+        QTest::addColumn<QString>("start");
+        QTest::addColumn<int>("count");
+        QTest::addColumn<QString>("second");
+        QTest::addColumn<QString>("last");
+        QTest::addColumn<QString>("mask");
+        QTest::addColumn<QString>("gateway");
+        QTest::newRow("class C") << "192.168.1.100" << 3 << "192.168.1.101"
+                                 << "192.168.1.102"
+                                 << "255.255.255.0"
+                                 << "192.168.1.1";
+        QTest::newRow("class A") << "10.0.0.5" << 2 << "10.0.0.6"
+                                 << "10.0.0.6"
+                                 << "255.0.0.0"
+                                 << "10.0.0.1";
+        QTest::newRow("class B") << "172.16.4.9" << 2 << "172.16.4.10"
+                                 << "172.16.4.10"
+                                 << "255.255.0.0"
+                                 << "172.16.0.1";
+        QTest::newRow("into the next block, without 255 and 0") << "192.168.1.250" << 10 << "192.168.1.251"
+                                                                << "192.168.2.5"
+                                                                << "255.255.255.0"
+                                                                << "192.168.1.1";
+        QTest::newRow("the third number starts over at 1") << "192.168.255.254" << 2 << "192.169.1.1"
+                                                           << "192.169.1.1"
+                                                           << "255.255.255.0"
+                                                           << "192.168.255.1";
+    }
+    void numbersTheDevices()
+    {
+        QFETCH(QString, start);
+        QFETCH(int, count);
+        open(count);
+        m_dialog->setStartIp(start);
+        QTEST(cell(1, Column::NewIpColumn), "second");
+        QTEST(cell(count - 1, Column::NewIpColumn), "last");
+        QTEST(field("oIpEndWgt")->text(false), "last");
+        QTEST(cell(0, Column::SubnetMaskColumn), "mask");
+        QTEST(cell(0, Column::GatewayColumn), "gateway");
+    }
+
+    void keepsMaskAndGatewayOfDevicesThatKeepTheirAddress_data()
+    {
+        QTest::addColumn<QString>("ownMask");
+        QTest::addColumn<QString>("mask");
+        QTest::newRow("from the device") << "255.255.240.0"
+                                         << "255.255.240.0";
+        QTest::newRow("from an earlier change") << ""
+                                                << "255.255.252.0";
+        QTest::newRow("0.0.0.0 is not looked up") << "0.0.0.0"
+                                                  << "255.0.0.0";
+    }
+    void keepsMaskAndGatewayOfDevicesThatKeepTheirAddress()
+    {
+        QFETCH(QString, ownMask);
+        Rows rows = devices(2);
+        rows[0].m_strSubnetMask = ownMask;
+        rows[0].m_strGateway = "10.9.8.254";
+        Rows earlier = devices(2);
+        earlier[1].m_strNewIp = "10.9.8.1";
+        earlier[1].m_strSubnetMask = "255.255.252.0";
+        m_dialog->setDevList(rows, earlier);
+        m_dialog->setStartIp("10.9.8.1");
+        QTEST(cell(1, Column::SubnetMaskColumn), "mask");
+        QCOMPARE(cell(1, Column::GatewayColumn), QString(ownMask == "0.0.0.0" ? "10.0.0.1" : "10.9.8.254"));
+    }
+
+    void refusesFirstNumbersThatNoDeviceHas()
+    {
+        m_dialog->setStartIp("192.168.1.60");
+        for (const char* first : {"230", "127"}) {
+            const QStringList messages = messagesOf([&] { field("oIpStartWgt")->setPartText(first, 0); });
+            QCOMPARE(messages, QStringList("Please enter valid IP addresses."));
+            QCOMPARE(field("oIpStartWgt")->partText(0), QString("0"));
+            QCOMPARE(field("oGatewayWgt")->text(false), QString("0.0.0.1"));
+        }
+    }
+
+    void sendsTheCheckedRowsOrAll()
+    {
+        m_dialog->setStartIp("192.168.1.60");
+        QCOMPARE(newAddresses(sent()), (QStringList{"192.168.1.60", "192.168.1.61", "192.168.1.62"}));
+        open(3);
+        m_dialog->setStartIp("192.168.1.60");
+        check(1);
+        QCOMPARE(newAddresses(sent()), QStringList("192.168.1.61"));
+        QCOMPARE(cell(1, Column::StatusColumn), QString("Modifying..."));
+        QCOMPARE(cell(0, Column::StatusColumn), QString());
+    }
+
+    void sendsNothingWrong_data()
+    {
+        QTest::addColumn<QString>("fieldName");
+        QTest::addColumn<QString>("text"); // of its last box
+        QTest::addColumn<int>("column");   // or of a cell
+        QTest::addColumn<QString>("message");
+        const QString address = "Please enter valid IP addresses.";
+        QTest::newRow("last number of the start deleted") << "oIpStartWgt"
+                                                          << "" << -1 << address;
+        QTest::newRow("last number of the gateway deleted") << "oGatewayWgt"
+                                                            << "" << -1 << address;
+        QTest::newRow("a mask with a gap") << "oSubnetWgt"
+                                           << "5" << -1 << "Please enter valid subnet mask.";
+        QTest::newRow("a new address by hand") << ""
+                                               << "192.168.1" << int(Column::NewIpColumn) << address;
+        QTest::newRow("a mask by hand")
+            << ""
+            << "..." << int(Column::SubnetMaskColumn) << "Please enter valid subnet mask.";
+        QTest::newRow("a gateway by hand") << ""
+                                           << "gate" << int(Column::GatewayColumn) << address;
+    }
+    void sendsNothingWrong()
+    {
+        QFETCH(QString, fieldName);
+        QFETCH(QString, text);
+        QFETCH(int, column);
+        m_dialog->setStartIp("192.168.1.60");
+        check(0); // the wrong row isn't even among those to send
+        if (column < 0)
+            field(fieldName)->setPartText(text, 3);
+        else
+            table()->model()->setData(table()->model()->index(2, column), text);
+
+        QSignalSpy spy(m_dialog.get(), &CMdfIpDlg::sigModifyIP);
+        QTEST(messagesOf([&] { button("oOkBtn")->click(); }).join('|'), "message");
+        QCOMPARE(spy.size(), 0);
+    }
+
+    void saysWhatIsMissing()
+    {
+        m_dialog->setStartIp("192.168.1.60");
+        field("oGatewayWgt")->clear();
+        QCOMPARE(messagesOf([&] { button("oOkBtn")->click(); }), QStringList("The gateway cannot be empty."));
+        field("oSubnetWgt")->clear();
+        QCOMPARE(messagesOf([&] { button("oOkBtn")->click(); }),
+                 QStringList("The subnet mask cannot be empty."));
+    }
+
+    void aRangeDoesNotBeginWith255()
+    {
+        m_dialog->setStartIp("192.168.1.255");
+        QCOMPARE(newAddresses(sent()), (QStringList{"192.168.2.1", "192.168.2.2", "192.168.2.3"}));
+        QCOMPARE(field("oIpStartWgt")->text(false), QString("192.168.2.1"));
+        QCOMPARE(cell(0, Column::GatewayColumn), QString("192.168.2.1"));
+
+        messagesOf([&] { m_dialog->setStartIp("223.255.255.255"); });
+        QSignalSpy spy(m_dialog.get(), &CMdfIpDlg::sigModifyIP);
+        QCOMPARE(messagesOf([&] { button("oOkBtn")->click(); }),
+                 QStringList("Please enter valid IP addresses."));
+        QCOMPARE(spy.size(), 0);
+    }
+
+    void keepsWhatWasTypedIntoARow()
+    {
+        m_dialog->setStartIp("192.168.1.60");
+        QAbstractItemModel* model = table()->model();
+        QAbstractItemModelTester tester(model, QAbstractItemModelTester::FailureReportingMode::QtTest);
+        model->setData(model->index(1, Column::NewIpColumn), "192.168.1.200");
+        model->setData(model->index(1, Column::SubnetMaskColumn), "255.255.0.0");
+        model->setData(model->index(1, Column::GatewayColumn), "");
+        const Rows rows = sent();
+        QCOMPARE(rows[1].m_strNewIp, QString("192.168.1.200"));
+        QCOMPARE(rows[1].m_strSubnetMask, QString("255.255.0.0"));
+        QCOMPARE(rows[1].m_strGateway, QString("192.168.1.1"));
+    }
+
+    void storesAnOpenEditor_data()
+    {
+        QTest::addColumn<int>("column");
+        QTest::newRow("user name") << int(Column::UserNameColumn);
+        QTest::newRow("password") << int(Column::PasswordColumn);
+    }
+    void storesAnOpenEditor()
+    {
+        QFETCH(int, column);
+        m_dialog->setStartIp("192.168.1.60");
+        m_dialog->show();
+        QVERIFY(QTest::qWaitForWindowActive(m_dialog.get()));
+        table()->edit(table()->model()->index(0, column));
+        QWidget* editor = QApplication::focusWidget();
+        QTest::keyClicks(editor, "typed");
+        QTest::mouseMove(table()->viewport(), table()->visualRect(table()->model()->index(0, 1)).center());
+
+        CBatchEditNetAddrBean result = devices(2).last(); // a result comes in meanwhile
+        result.m_enStatus = OPERATE_STATUS_MODIFY_IP_CONFLICT;
+        m_dialog->onGetModifyRltSlot(result);
+        QCOMPARE(cell(1, Column::StatusColumn), QString("Modification failed(conflicting IP)"));
+        QCOMPARE(QApplication::focusWidget(), editor);
+        sent();
+        QCOMPARE(cell(0, column), QString("typed"));
+    }
+
+    void asksForALogin()
+    {
+        QCOMPARE(messagesOf([&] { button("BasicBtn")->click(); }), QStringList("Please select devices."));
+        check(1);
+        QTimer::singleShot(0, this, [] {
+            auto* dialog = qobject_cast<CEditDevInfo*>(QApplication::activeModalWidget());
+            QCOMPARE(dialog->windowTitle(), QString("Edit Password"));
+            dialog->setUserInfo("root", "new");
+            dialog->accept();
+        });
+        button("BasicBtn")->click();
+        m_dialog->setStartIp("192.168.1.60");
+        const CBatchEditNetAddrBean row = sent().first();
+        QCOMPARE(row.m_strUserName + row.m_strPassword, QString("rootnew"));
+        QCOMPARE(cell(0, Column::UserNameColumn), QString("admin"));
+    }
+
+    void switchesToDhcp()
+    {
+        Rows rows = devices(3);
+        rows[2].m_strOldIp = rows[0].m_strOldIp;
+        m_dialog->setDevList(rows, {});
+        m_dialog->show();
+        m_dialog->findChild<QRadioButton*>("oDHCPBtn")->click();
+        QVERIFY(!field("oIpStartWgt")->isVisible());
+        QVERIFY(table()->isColumnHidden(Column::NewIpColumn));
+
+        Rows sentRows;
+        connect(m_dialog.get(), &CMdfIpDlg::sigModifyDHCP, this, [&](Rows& r, bool) { sentRows = r; });
+        button("oOkBtn")->click();
+        QCOMPARE(sentRows.size(), 2);
+        QCOMPARE(cell(2, Column::StatusColumn), QString("Modification failed"));
+
+        QTest::keyClick(m_dialog.get(), Qt::Key_Escape); // while devices change
+        m_dialog->reject();
+        QVERIFY(m_dialog->isVisible());
+        CUIDeviceBean dev;
+        dev.m_strIp = rows[1].m_strOldIp;
+        dev.m_strSerialNum = rows[1].m_strSerialNum;
+        m_dialog->slotModfiyDHCPResult(dev, OPERATE_STATUS_MODIFY_SUCCEED);
+        QCOMPARE(cell(1, Column::StatusColumn), QString("Modification succeeded"));
+        m_dialog->slotModifyResult();
+        m_dialog->reject();
+        QVERIFY(!m_dialog->isVisible());
+    }
+
+    void aSingleDeviceHasNoRange()
+    {
+        open(1);
+        m_dialog->hideEndIp();
+        m_dialog->show();
+        m_dialog->findChild<QRadioButton*>("oDHCPBtn")->click();
+        m_dialog->findChild<QRadioButton*>("oIpBtn")->click();
+        QVERIFY(field("oIpStartWgt")->isVisible());
+        QVERIFY(!field("oIpEndWgt")->isVisible());
+    }
+
+    void handsItsRowsBackOnce_data()
+    {
+        QTest::addColumn<bool>("sent");
+        QTest::addColumn<bool>("byKey");
+        QTest::newRow("nothing sent") << false << false;
+        QTest::newRow("Cancel") << true << false;
+        QTest::newRow("Escape") << true << true;
+    }
+    void handsItsRowsBackOnce()
+    {
+        QFETCH(bool, sent);
+        QFETCH(bool, byKey);
+        m_dialog->setStartIp("192.168.1.60");
+        m_dialog->show();
+        if (sent)
+            button("oOkBtn")->click();
+        QSignalSpy spy(m_dialog.get(), &CMdfIpDlg::sigSaveMdifList);
+        if (byKey)
+            QTest::keyClick(m_dialog.get(), Qt::Key_Escape);
+        else
+            button("oCancelBtn")->click();
+        QVERIFY(!m_dialog->isVisible());
+        QCOMPARE(spy.size(), sent ? 1 : 0);
+    }
+
+private:
+    void open(int count)
+    {
+        m_dialog = std::make_unique<CMdfIpDlg>();
+        m_dialog->setDevList(devices(count), {});
+    }
+    IpWidget* field(const QString& name) const { return m_dialog->findChild<IpWidget*>(name); }
+    QPushButton* button(const char* name) const { return m_dialog->findChild<QPushButton*>(name); }
+    QTableView* table() const { return m_dialog->findChild<QTableView*>("oMdfIpTbv"); }
+    QString cell(int row, int column) const
+    {
+        return table()->model()->index(row, column).data(CVTTableModel::CellTextRole).toString();
+    }
+    void check(int row) const
+    {
+        table()->model()->setData(table()->model()->index(row, 0), Qt::Checked, Qt::CheckStateRole);
+    }
+    /// What OK sends; any message fails the test.
+    Rows sent() const
+    {
+        Rows rows;
+        const auto connection = connect(m_dialog.get(), &CMdfIpDlg::sigModifyIP, m_dialog.get(),
+                                        [&](Rows& r, bool) { rows = r; });
+        const QStringList messages = messagesOf([&] { button("oOkBtn")->click(); });
+        disconnect(connection);
+        if (!messages.isEmpty())
+            QTest::qFail(qPrintable(messages.join('|')), __FILE__, __LINE__);
+        return rows;
+    }
+
+    std::unique_ptr<WarningGuard> m_guard;
+    std::unique_ptr<CMdfIpDlg> m_dialog;
+};
+
+QTEST_MAIN(ModifyIpDialog)
+#include "ModifyIpDialog.moc"
