@@ -317,9 +317,10 @@ void CTitleFrame::mouseMoveEvent(QMouseEvent* event)
         // The mouse keeps its place on the now shorter bar.
         window()->move(mouse.x() - event->x() * window()->width() / maximisedWidth - 70,
                        mouse.y() - event->y());
-        m_drag.begin(mouse);
+        m_drag.begin(mouse); // the desktop needs a moment before it can take over
+    } else {
+        m_drag.follow(window(), mouse);
     }
-    m_drag.follow(window(), mouse);
 }
 
 void CTitleFrame::mouseDoubleClickEvent(QMouseEvent* event)

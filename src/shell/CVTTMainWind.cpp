@@ -13,6 +13,7 @@
 #include "capacity/CCapMainWgt.h"
 #include "configcentre/CDevCfgMainWgt.h"
 #include "devicelist/CBasicMainWgt.h"
+#include "devicetable/CFilterFrame.h"
 #include "projects/Projects.h"
 #include "recorders/CNvrMainWgt.h"
 #include "store/CDevManager.h"
@@ -52,6 +53,8 @@ CVTTMainWind::CVTTMainWind(QWidget* parent) : QWidget(parent), ui(std::make_uniq
     ui->oMenuLout->addWidget(m_pMenuFrame);
     m_pTitleFrame = new CTitleFrame(this);
     ui->oTitleLout->addWidget(m_pTitleFrame);
+    m_pFilterFrame = new CFilterFrame(this);
+    ui->oTitleLout->addWidget(m_pFilterFrame);
     addPages();
     m_projects = new ProjectCommands(this, m_pMenuFrame, m_pBasicMainWgt, m_pUpgradeCenterForm);
     connectFrames();
@@ -61,6 +64,7 @@ CVTTMainWind::CVTTMainWind(QWidget* parent) : QWidget(parent), ui(std::make_uniq
     LOG_INFO(QStringLiteral("Product Info:%1(%2  Date:%3)")
                  .arg(product.m_strSoftware, QLatin1String(BuildVersion), QLatin1String(BuildDate)));
     m_pMenuFrame->initProjectList(storedProjects());
+    m_pBasicMainWgt->setFilterCondition(m_pFilterFrame->getFilterCondition());
 
     QTimer::singleShot(1000, this, &CVTTMainWind::onClearTimerOut);
     QTimer::singleShot(3000, this, &CVTTMainWind::slotCheckUpgradeTask);
@@ -113,6 +117,7 @@ void CVTTMainWind::connectFrames()
     const auto menu = m_pMenuFrame;
     const auto upgrades = m_pUpgradeCenterForm;
 
+    connect(m_pFilterFrame, &CFilterFrame::sigFilter, m_pBasicMainWgt, &CBasicMainWgt::applyFrameFilter);
     connect(title, &CTitleFrame::sigShowMax, this, &CVTTMainWind::showMaxSlot);
     connect(menu, &CMenuFrame::sigShowMax, this, &CVTTMainWind::showMaxSlot);
     connect(title, &CTitleFrame::sigShowMin, this, &CVTTMainWind::showMinSlot);
@@ -262,10 +267,11 @@ void CVTTMainWind::closeEvent(QCloseEvent* event)
 
 // Pages
 
-void CVTTMainWind::showPage(QWidget* page, bool)
+void CVTTMainWind::showPage(QWidget* page, bool withFilter)
 {
     QApplication::restoreOverrideCursor();
     m_pTitleFrame->showDevCount();
+    m_pFilterFrame->setVisible(withFilter);
     if (page)
         ui->oFunctionWgt->setCurrentWidget(page);
 }
@@ -347,11 +353,6 @@ void CVTTMainWind::openDocument(const QString& name, const QString& language, co
 }
 
 // Between pages
-
-void CVTTMainWind::slotFrameFilter(stFilterCondition condition)
-{
-    m_pBasicMainWgt->applyFrameFilter(condition);
-}
 
 void CVTTMainWind::slotUpdateDevCount(int count)
 {

@@ -11,6 +11,7 @@ class CAppMainWgt;
 class CBasicMainWgt;
 class CCapMainWgt;
 class CDevCfgMainWgt;
+class CFilterFrame;
 class CMenuFrame;
 class CNvrMainWgt;
 class CTitleFrame;
@@ -62,7 +63,6 @@ public slots:
 
 private slots:
     // Between pages
-    void slotFrameFilter(stFilterCondition condition);
     void slotUpdateDevCount(int count);
     void slotGetDevList();
     void onBasicCfgRet(CUIDeviceBean& dev);
@@ -90,6 +90,7 @@ private:
     std::unique_ptr<Ui::CVTTMainWind> ui;
     CMenuFrame* m_pMenuFrame = nullptr;
     CTitleFrame* m_pTitleFrame = nullptr;
+    CFilterFrame* m_pFilterFrame = nullptr;
     CBasicMainWgt* m_pBasicMainWgt = nullptr;
     CDevCfgMainWgt* m_pDevCfgMainWgt = nullptr;
     CNvrMainWgt* m_pNvrMainWgt = nullptr;

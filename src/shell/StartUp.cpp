@@ -4,6 +4,7 @@
 #include "base/CCustomizedProduct.h"
 #include "base/Common.h"
 #include "capacity/CCapMainWgt.h"
+#include "devicetable/DeviceTableModels.h"
 #include "model/CUIDeviceBean.h"
 #include "model/Records.h"
 #include "widgets/CVTTableModel.h"
@@ -40,6 +41,7 @@ void registerTypes()
     qRegisterMetaType<QMap<ULONG, void*>>("QMap<ULONG,void*>");
     qRegisterMetaType<QMap<QStringList, QList<CUIDeviceBean>>>("QMap<QStringList,QList<CUIDeviceBean>>&");
 
+    registerDeviceTableModels();
     registerCapacityModels();
 }
 

@@ -37,11 +37,14 @@ CProjectCardWgt::CProjectCardWgt(QWidget* parent)
     QPushButton* showButton = makeButton("btnShowPro", tr("Project List"), this);
     QPushButton* addButton = makeButton("btnAddPro", tr("Add Project"), this);
 
+    auto* caption = new QHBoxLayout;
+    caption->setSpacing(4);
+    caption->addWidget(icon);
+    caption->addWidget(title, 1);
     auto* row = new QHBoxLayout;
     row->setContentsMargins(8, 2, 8, 2);
     row->setSpacing(8);
-    row->addWidget(icon);
-    row->addWidget(title, 1);
+    row->addLayout(caption, 1);
     row->addWidget(showButton);
     row->addWidget(addButton);
 

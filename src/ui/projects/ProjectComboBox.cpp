@@ -3,6 +3,7 @@
 #include "Projects.h"
 
 #include <QCompleter>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QListView>
 #include <QSet>
@@ -74,6 +75,16 @@ qint64 ProjectComboBox::projectId(int index) const
 {
     const QVariant id = itemData(index);
     return id.isValid() ? id.toLongLong() : -1;
+}
+
+void ProjectComboBox::keyPressEvent(QKeyEvent* event)
+{
+    // Return in the list of matches chooses one: it is left to the completer.
+    if (completer()->popup()->isVisible() &&
+        (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
+        event->ignore();
+    else
+        FilterComboBox::keyPressEvent(event);
 }
 
 /// What was typed only looks for a project: the box shows the chosen one.

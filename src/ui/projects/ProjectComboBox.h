@@ -22,6 +22,9 @@ public:
     qint64 projectId(int index) const;
     qint64 currentProjectId() const { return projectId(currentIndex()); }
 
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
 private:
     void restoreText();
 };
