@@ -82,6 +82,7 @@ private slots:
     void cleanup();
 
     void checksFollowTheSelection();
+    void keepsTheSelectionWhenRowsAreRenewed();
     void leavesTheChecksAloneBesideTheCells();
     void leavesOutHiddenAndLockedRows();
     void checksByKeyboard();
@@ -161,6 +162,27 @@ void TableView::checksFollowTheSelection()
     QCOMPARE(m_model->checkedCount(), 4);
     click(at(0));
     QCOMPARE(m_model->checkedIds(), QList<qint64>({100}));
+}
+
+void TableView::keepsTheSelectionWhenRowsAreRenewed()
+{
+    click(at(2));
+    click(at(3), Qt::ControlModifier);
+    m_rows.move(3, 0); // a search finds devices and puts them in order
+    m_rows.removeAt(5);
+    m_model->sort(OperationColumn);
+    click(at(7), Qt::ControlModifier);
+    QCOMPARE(m_model->checkedCount(), 3);
+    QVERIFY(m_model->isChecked(102) && m_model->isChecked(103));
+
+    m_view->clearFocus();
+    m_view->setFocus();
+    m_model->sort(OperationColumn);
+    QTest::keyClick(m_view.get(), Qt::Key_Up);
+    QCOMPARE(m_view->currentIndex().row(), 6);
+
+    m_model->clearChecked();
+    QVERIFY(!m_view->selectionModel()->hasSelection());
 }
 
 void TableView::leavesTheChecksAloneBesideTheCells()

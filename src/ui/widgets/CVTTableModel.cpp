@@ -167,6 +167,8 @@ void CVTTableModel::clearChecked()
 {
     m_checked.clear();
     m_allChecked = false;
+    if (m_view)
+        m_view->clearSelection();
     emit sigChangeSelect();
     beginResetModel();
     endResetModel();

@@ -68,6 +68,8 @@ public:
     void setIpColumn(qint64 column) { m_ipColumn = column; }
     /// The label as it stands, for exports; headerData() indents it.
     QString headerLabel(int column) const { return m_headerLabels.value(column); }
+    /// What tells the row apart from all others.
+    qint64 rowId(int row) const { return m_rowId(row); }
     /// The record behind a row of devices; null in tables of anything else.
     const CUIDeviceBean* device(int row) const { return m_device(row); }
 
@@ -101,7 +103,6 @@ protected:
     void applyOrder(QVector<int> order);
     /// The rows in the order of a column's IPv4 addresses; equal ones keep theirs.
     QVector<int> orderOfAddresses(int column, Qt::SortOrder order) const;
-    qint64 rowId(int row) const { return m_rowId(row); }
     void setChecked(qint64 id, bool checked);
     QTableView* view() const { return m_view; }
 

@@ -4,7 +4,6 @@
 
 #include <QHeaderView>
 #include <QMouseEvent>
-#include <QSet>
 #include <QToolTip>
 
 #include <algorithm>
@@ -57,6 +56,16 @@ CVTTableView::CVTTableView(QWidget* parent) : QTableView(parent)
 }
 
 CVTTableView::~CVTTableView() = default;
+
+void CVTTableView::setModel(QAbstractItemModel* model)
+{
+    if (this->model())
+        disconnect(this->model(), &QAbstractItemModel::modelReset, this, &CVTTableView::restoreSelection);
+    QTableView::setModel(model);
+    // Connected last: before that, the selection forgets everything.
+    if (model)
+        connect(model, &QAbstractItemModel::modelReset, this, &CVTTableView::restoreSelection);
+}
 
 void CVTTableView::setOperationBtnCount(int count)
 {
@@ -252,6 +261,60 @@ void CVTTableView::resetHover()
     resetBtnHover();
     emit mouse_over_reset();
     viewport()->update();
+}
+
+void CVTTableView::selectionChanged(const QItemSelection& selected, const QItemSelection& deselected)
+{
+    QTableView::selectionChanged(selected, deselected);
+    const auto* rows = qobject_cast<CVTTableModel*>(model());
+    if (!rows)
+        return;
+    if (!selectionModel()->hasSelection()) {
+        m_selectedIds.clear();
+        return;
+    }
+    for (const QItemSelectionRange& range : deselected) {
+        for (int row = range.top(); row <= range.bottom(); ++row)
+            m_selectedIds.remove(rows->rowId(row));
+    }
+    for (const QItemSelectionRange& range : selected) {
+        for (int row = range.top(); row <= range.bottom(); ++row)
+            m_selectedIds.insert(rows->rowId(row));
+    }
+}
+
+void CVTTableView::currentChanged(const QModelIndex& current, const QModelIndex& previous)
+{
+    QTableView::currentChanged(current, previous);
+    const auto* rows = qobject_cast<CVTTableModel*>(model());
+    m_currentId = rows && current.isValid() ? rows->rowId(current.row()) : -1;
+}
+
+void CVTTableView::restoreSelection()
+{
+    const auto* rows = qobject_cast<CVTTableModel*>(model());
+    if (!rows || (m_selectedIds.isEmpty() && m_currentId == -1))
+        return;
+    const int count = rows->rowCount();
+    QItemSelection selection;
+    QModelIndex current;
+    int first = -1; // of neighbours that are all selected
+    for (int row = 0; row <= count; ++row) {
+        const qint64 id = row < count ? rows->rowId(row) : -1;
+        const bool isSelected = row < count && m_selectedIds.contains(id);
+        if (isSelected && first < 0) {
+            first = row;
+        } else if (!isSelected && first >= 0) {
+            selection.select(rows->index(first, 0), rows->index(row - 1, rows->columnCount() - 1));
+            first = -1;
+        }
+        if (row < count && id == m_currentId)
+            current = rows->index(row, 0);
+    }
+    // For everybody else nothing has changed, and the table must not scroll to the current row.
+    const QSignalBlocker blocker(selectionModel());
+    selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect);
+    selectionModel()->setCurrentIndex(current, QItemSelectionModel::NoUpdate);
 }
 
 void CVTTableView::keyPressEvent(QKeyEvent* event)

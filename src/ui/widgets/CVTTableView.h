@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QRect>
+#include <QSet>
 #include <QTableView>
 #include <QVector>
 
@@ -19,6 +20,9 @@ public:
 
     explicit CVTTableView(QWidget* parent = nullptr);
     ~CVTTableView() override;
+
+    /// Selected rows and the current one stay so when a CVTTableModel is reset, by their ids.
+    void setModel(QAbstractItemModel* model) override;
 
     /// How many buttons the operation column holds; gives the band its width.
     void setOperationBtnCount(int count);
@@ -72,6 +76,8 @@ protected:
     /// Space checks or unchecks the selected rows.
     void keyPressEvent(QKeyEvent* event) override;
     void scrollContentsBy(int dx, int dy) override;
+    void selectionChanged(const QItemSelection& selected, const QItemSelection& deselected) override;
+    void currentChanged(const QModelIndex& current, const QModelIndex& previous) override;
     /// Shows where the keyboard is by selecting the current row.
     void focusInEvent(QFocusEvent* event) override;
 
@@ -89,9 +95,13 @@ private:
     void checkSelectedRows();
     void toggleSelectedRows();
     void resetHover();
+    void restoreSelection();
 
     // One entry per model row that was ever painted or hovered.
     QVector<QRect> m_arrOptRect;
     QVector<int> m_arrHoverBtn;
     QVector<qint64> m_arrRowMark;
+
+    QSet<qint64> m_selectedIds;
+    qint64 m_currentId = -1;
 };

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "model/CUIDeviceBean.h"
+#include "widgets/CVTTableModel.h"
+
+/// Devices to choose from, with whether they were added already.
+class CAdvTableModel : public CVTTableModel
+{
+    Q_OBJECT
+
+public:
+    CAdvTableModel(QTableView* view, QList<CUIDeviceBean>* rows, QObject* parent);
+
+    int columnCount(const QModelIndex& parent = {}) const override;
+    QVariant data(const QModelIndex& index, int role = Qt::DisplayRole) const override;
+    void initHeaderLabels() override;
+};

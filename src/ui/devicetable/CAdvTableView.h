@@ -1,0 +1,30 @@
+#pragma once
+
+#include "widgets/CVTTableView.h"
+
+/// Table over a CAdvTableModel: each row can be added, get a new password or show its web page.
+class CAdvTableView : public CVTTableView
+{
+    Q_OBJECT
+
+public:
+    enum Button { BtnWeb = 4, BtnAdd = 8, BtnResetPassword = 9 };
+
+    explicit CAdvTableView(QWidget* parent = nullptr);
+
+    QString btnIconPath(int row, int btnId) override;
+    QString btnTextColor(int row, int btnId) override;
+
+signals:
+    void sigAdds(int row);
+    void sigResetPassword(int row);
+    void sigRemote();
+
+protected:
+    void btnPressed(int x, int y, const QModelIndex& index) override;
+    void btnHovered(int x, int y, const QModelIndex& index) override;
+
+private:
+    /// -1 beside the buttons, and for "Add" on a device that was added.
+    int buttonAt(int x, const QModelIndex& index) const;
+};

@@ -1,0 +1,47 @@
+#include "devicetable/CAdvTableModel.h"
+#include "devicetable/CAdvTableView.h"
+#include "support/WarningGuard.h"
+
+#include <QAbstractItemModelTester>
+#include <QSignalSpy>
+#include <QtTest>
+
+class AddTable : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void offersWhatARowNeeds()
+    {
+        WarningGuard guard;
+        QList<CUIDeviceBean> rows{CUIDeviceBean(), CUIDeviceBean()};
+        rows[0].m_nAddState = 1;
+        rows[0].m_enOperateStatus = OPERATE_STATUS_LOGIN_TIMEOUT;
+        CAdvTableView view;
+        CAdvTableModel model(&view, &rows, nullptr);
+        QAbstractItemModelTester tester(&model, QAbstractItemModelTester::FailureReportingMode::QtTest);
+        const QModelIndex added = model.index(0, 9), fresh = model.index(1, 9);
+        QCOMPARE(model.index(0, 8).data(CVTTableModel::CellTextRole).toString(), QString("Added"));
+        QCOMPARE(model.index(1, 8).data(CVTTableModel::CellTextRole).toString(), QString("Not Added"));
+        QCOMPARE(added.data(Qt::ForegroundRole).value<QColor>(), QColor(102, 102, 102));
+
+        view.setModel(&model);
+        view.resize(1200, 200);
+        view.show();
+        QSignalSpy add(&view, &CAdvTableView::sigAdds);
+        QSignalSpy reset(&view, &CAdvTableView::sigResetPassword);
+        QSignalSpy web(&view, &CAdvTableView::sigRemote);
+        for (const QModelIndex& cell : {added, fresh}) {
+            view.setOptRect(view.visualRect(cell), cell);
+            for (int x : {10, 24, 32, 40, 70})
+                QTest::mouseClick(view.viewport(), Qt::LeftButton, {},
+                                  view.visualRect(cell).topLeft() + QPoint(x, 5));
+        }
+        QCOMPARE(add, QList<QList<QVariant>>({{1}}));
+        QCOMPARE(reset, QList<QList<QVariant>>({{0}, {1}}));
+        QCOMPARE(web.size(), 2);
+    }
+};
+
+QTEST_MAIN(AddTable)
+#include "AddTable.moc"
