@@ -5,6 +5,7 @@
 #include "device/HostRange.h"
 #include "support/ProgramFolder.h"
 
+#include <QTextCodec>
 #include <QtTest>
 
 #include <memory>
@@ -99,6 +100,17 @@ private slots:
         QCOMPARE(list.refused[3].m_strPassword, QString("Pass 1"));
         QCOMPARE(list.devices.size(), 1);
         QCOMPARE(list.devices[0].m_strPassword, QString("Pass 1"));
+    }
+
+    void readsTheEncodingsOfSpreadsheets()
+    {
+        const QString text = QStringLiteral("1\nIP,,,\n10.0.0.1,80,a,b,T\u00fcr \u5927\u95e8\n");
+        for (const char* codec : {"GBK", "UTF-8", "UTF-16LE", "UTF-16BE"}) {
+            QByteArray bytes = QTextCodec::codecForName(codec)->fromUnicode(text);
+            if (codec == QByteArray("UTF-8")) // the UTF-16 codecs write a byte-order mark by themselves
+                bytes.prepend("\xEF\xBB\xBF");
+            QCOMPARE(read(bytes).devices.value(0).m_strDevName, QStringLiteral("T\u00fcr \u5927\u95e8"));
+        }
     }
 
     void tellsDevicesApartByAddressAndPort()

@@ -233,6 +233,11 @@ private slots:
         QTEST(refused, "refused");
         QCOMPARE(m_dialog->getImportDevList().size(), refused);
         QTEST(m_dialog->isAddOffline(), "offline");
+
+        // Without a file the devices of the last one stay, and OK goes by what the field says.
+        chooseFile("", [=] { browse->click(); });
+        QCOMPARE(m_dialog->getDevList().size(), devices);
+        QCOMPARE(pressOk().isEmpty(), message.isEmpty());
     }
 };
 

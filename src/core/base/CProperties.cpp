@@ -3,6 +3,7 @@
 #include "CVTLogThread.h"
 
 #include <QFile>
+#include <QFileInfo>
 #include <QSaveFile>
 
 #include <tinyxml.h>
@@ -14,7 +15,9 @@ bool CProperties::load(const QString& path)
     m_lstElement.clear();
 
     TiXmlDocument document;
-    if (!document.LoadFile(QFile::encodeName(path).constData(), TIXML_ENCODING_UTF8)) {
+    // A folder in its place would be read as a file without end.
+    if (!QFileInfo(path).isFile() ||
+        !document.LoadFile(QFile::encodeName(path).constData(), TIXML_ENCODING_UTF8)) {
         LOG_ERROR(QStringLiteral("Load xml file [%1] failed").arg(path));
         return false;
     }

@@ -25,7 +25,6 @@ QString fromGbk(const QByteArray& bytes)
 
 QString fromFileBytes(const QByteArray& bytes)
 {
-    static const QByteArray byteOrderMark("\xEF\xBB\xBF");
-    return bytes.startsWith(byteOrderMark) ? QString::fromUtf8(bytes.mid(byteOrderMark.size()))
-                                           : fromGbk(bytes);
+    QTextCodec* const codec = QTextCodec::codecForUtfText(bytes, gbk());
+    return codec ? codec->toUnicode(bytes) : QString::fromUtf8(bytes);
 }

@@ -9,5 +9,5 @@
 QByteArray toGbk(const QString& text);
 /// Bytes as GBK, whatever they are.
 QString fromGbk(const QByteArray& bytes);
-/// A text file as installers hand it in: UTF-8 when it begins with a byte-order mark, else GBK.
+/// A text file as installers hand it in: in the encoding of its byte-order mark, or GBK without one.
 QString fromFileBytes(const QByteArray& bytes);

@@ -192,31 +192,25 @@ CUIDeviceBean CManualAdd::makeDevice(const QString& ip) const
 
 void CManualAdd::slotFileBtnClicked()
 {
-    m_lstDevice.clear();
-    m_lstFailed.clear();
-    m_bUpgradeTemplate = false;
     const QString path = QFileDialog::getOpenFileName(this, tr("Import file"), m_strExportPath + "devSearch",
                                                       tr("csv Files(*.csv)"));
     if (path.isEmpty())
         return;
-    DeviceListFile list = readDeviceListFile(path);
-    switch (list.problem) {
-    case DeviceListFile::Unreadable:
-        return;
-    case DeviceListFile::UnknownKind:
-        showWarning(tr("The imported file is invalid."));
-        return;
-    case DeviceListFile::ShortHeader:
-        showWarning(tr("The imported file is invalid. Please download the template and try again."));
-        return;
-    case DeviceListFile::None:
-        break;
-    }
+    const DeviceListFile list = readDeviceListFile(path);
     m_lstDevice = list.devices;
     m_lstFailed = list.refused;
-    m_bUpgradeTemplate = list.kind == DeviceListFile::UpgradeTemplate;
-    ui->oImportEdt->setText(path);
-    saveExportPath(path);
+    m_bUpgradeTemplate = list.problem == DeviceListFile::None && list.kind == DeviceListFile::UpgradeTemplate;
+    if (list.problem == DeviceListFile::None) {
+        ui->oImportEdt->setText(path);
+        saveExportPath(path);
+        return;
+    }
+    // OK must not pass with the name of an earlier file and no devices.
+    ui->oImportEdt->setText(m_strExportPath);
+    if (list.problem == DeviceListFile::UnknownKind)
+        showWarning(tr("The imported file is invalid."));
+    else if (list.problem == DeviceListFile::ShortHeader)
+        showWarning(tr("The imported file is invalid. Please download the template and try again."));
 }
 
 void CManualAdd::slotExportBtnClicked()

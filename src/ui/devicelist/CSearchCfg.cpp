@@ -300,7 +300,7 @@ void CSearchCfg::slotOkBtn()
             return;
         }
     }
-    if (saveCfg() && saveRanges(ranges))
+    if (saveRanges(ranges) && saveCfg())
         accept();
     else
         showError(tr("Unable to save!"));
@@ -331,10 +331,14 @@ bool CSearchCfg::saveCfg()
 
 bool CSearchCfg::saveRanges(const IpRangeList& ranges)
 {
+    const CProperties saved = m_oProperties;
     m_oProperties.clear();
     for (int i = 0; i < ranges.size(); ++i)
         m_oProperties.setValue(rangeKey(i + 1), (ranges[i].first + '-' + ranges[i].second).toLatin1());
-    return m_oProperties.save();
+    if (m_oProperties.save())
+        return true;
+    m_oProperties = saved;
+    return false;
 }
 
 #include "moc_CSearchCfg.cpp"
