@@ -13,35 +13,16 @@ bool isSet(const QString& address)
     return !address.isEmpty() && address != QLatin1String("0.0.0.0");
 }
 
-QString defaultMask(int firstOctet, int lastOctet)
-{
-    if (firstOctet <= 0 || lastOctet <= 0)
-        return QString();
-    if (firstOctet <= 126)
-        return QStringLiteral("255.0.0.0");
-    if (firstOctet >= 128 && firstOctet <= 191)
-        return QStringLiteral("255.255.0.0");
-    return QStringLiteral("255.255.255.0");
-}
-
-/// The first address of the network.
-QString defaultGateway(const QString& address, const QString& mask)
-{
-    const QString network = QString::fromLatin1(uintToIpStr(ipQStrToUint(address) & ipQStrToUint(mask)));
-    return network.left(network.lastIndexOf(QLatin1Char('.'))) + QStringLiteral(".1");
-}
-
 /// Empty when the device has neither a usable mask and gateway nor an address to derive them from.
 QStringList rowOf(const CUIDeviceBean& dev)
 {
     QString mask = dev.m_strSubnetMask;
     QString gateway = dev.m_strGateway;
     if (!isSet(mask) || !isSet(gateway)) {
-        const QStringList octets = dev.m_strIp.split(QLatin1Char('.'));
-        if (octets.size() != 4)
+        if (dev.m_strIp.count(QLatin1Char('.')) != 3)
             return {};
-        mask = defaultMask(octets.first().toInt(), octets.last().toInt());
-        gateway = defaultGateway(dev.m_strIp, mask);
+        mask = usualMask(dev.m_strIp);
+        gateway = usualGateway(dev.m_strIp, mask);
     }
     return {dev.m_strIp,
             dev.m_strSerialNum,

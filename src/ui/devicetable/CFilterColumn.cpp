@@ -15,16 +15,20 @@ namespace
 struct Column {
     const char* key; ///< in the group "ListItems"
     const char* text;
+    const char* boxName;
     bool CUICustomMadeBean::*shown;
 };
 const std::array<Column, 6> Columns{{
-    {"ShowVersion", QT_TRANSLATE_NOOP("CFilterColumn", "Version"), &CUICustomMadeBean::m_bShowVersion},
-    {"ShowMAC", QT_TRANSLATE_NOOP("CFilterColumn", "MAC"), &CUICustomMadeBean::m_bShowMac},
-    {"ShowSerialNo", QT_TRANSLATE_NOOP("CFilterColumn", "Serial No."), &CUICustomMadeBean::m_bShowSerialNo},
-    {"ShowSubnetMask", QT_TRANSLATE_NOOP("CFilterColumn", "Subnet Mask"),
+    {"ShowVersion", QT_TRANSLATE_NOOP("CFilterColumn", "Version"), "oVersionCbtn",
+     &CUICustomMadeBean::m_bShowVersion},
+    {"ShowMAC", QT_TRANSLATE_NOOP("CFilterColumn", "MAC"), "oMacCbtn", &CUICustomMadeBean::m_bShowMac},
+    {"ShowSerialNo", QT_TRANSLATE_NOOP("CFilterColumn", "Serial No."), "oSerialCbtn",
+     &CUICustomMadeBean::m_bShowSerialNo},
+    {"ShowSubnetMask", QT_TRANSLATE_NOOP("CFilterColumn", "Subnet Mask"), "oSubnetCbtn",
      &CUICustomMadeBean::m_bShowSubnetMask},
-    {"ShowGateway", QT_TRANSLATE_NOOP("CFilterColumn", "Gateway"), &CUICustomMadeBean::m_bShowGateway},
-    {"ShowPort", QT_TRANSLATE_NOOP("CFilterColumn", "Port"), &CUICustomMadeBean::m_bShowPort},
+    {"ShowGateway", QT_TRANSLATE_NOOP("CFilterColumn", "Gateway"), "oGatewayCbtn",
+     &CUICustomMadeBean::m_bShowGateway},
+    {"ShowPort", QT_TRANSLATE_NOOP("CFilterColumn", "Port"), "oPortCbtn", &CUICustomMadeBean::m_bShowPort},
 }};
 } // namespace
 
@@ -50,11 +54,13 @@ CFilterColumn::CFilterColumn(QWidget* parent) : QWidget(parent)
     inner->addLayout(grid);
     inner->addStretch();
     m_allBox = new QCheckBox(tr("All"), frame);
+    m_allBox->setObjectName("oAllCbtn");
     m_allBox->setMinimumHeight(25);
     grid->addWidget(m_allBox, 0, 0);
     connect(m_allBox, &QCheckBox::clicked, this, &CFilterColumn::slotAllBtnClicked);
     for (int i = 0; i < int(Columns.size()); ++i) {
         m_boxes[i] = new QCheckBox(tr(Columns[i].text), frame);
+        m_boxes[i]->setObjectName(Columns[i].boxName);
         m_boxes[i]->setMinimumHeight(25);
         m_boxes[i]->setFocusPolicy(Qt::NoFocus);
         grid->addWidget(m_boxes[i], 1 + i / 3, i % 3);

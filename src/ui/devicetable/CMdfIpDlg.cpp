@@ -177,10 +177,13 @@ void CMdfIpDlg::setDevList(const QList<CBatchEditNetAddrBean>& rows,
     m_defaultGateway = defaultOf(&CBatchEditNetAddrBean::m_strGateway);
 
     m_rows = rows;
-    for (CBatchEditNetAddrBean& row : m_rows) {
+    m_rowOfDevice.clear();
+    for (int i = 0; i < m_rows.size(); ++i) {
+        CBatchEditNetAddrBean& row = m_rows[i];
         row.m_strNewIp.clear();
         row.m_strSubnetMask.clear();
         row.m_strGateway.clear();
+        m_rowOfDevice.insert(row.m_lDevId, i);
     }
     m_model->clearChecked(); // resets the model, too
 }
@@ -355,12 +358,10 @@ void CMdfIpDlg::sendDhcpChange()
 
 void CMdfIpDlg::onGetModifyRltSlot(CBatchEditNetAddrBean& row)
 {
-    const auto ours = std::find_if(m_rows.begin(), m_rows.end(), [&](const CBatchEditNetAddrBean& r) {
-        return r.m_lDevId == row.m_lDevId;
-    });
-    if (ours == m_rows.end())
+    const int ours = m_rowOfDevice.value(row.m_lDevId, -1);
+    if (ours < 0)
         return;
-    ours->m_enStatus = row.m_enStatus;
+    m_rows[ours].m_enStatus = row.m_enStatus;
     m_model->updateRows();
 }
 

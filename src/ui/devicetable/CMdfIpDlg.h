@@ -3,6 +3,8 @@
 #include "model/Records.h"
 #include "widgets/DialogEx.h"
 
+#include <QHash>
+
 #include <memory>
 
 namespace Ui
@@ -79,6 +81,7 @@ private:
 
     std::unique_ptr<Ui::CMdfIpDlg> ui;
     QList<CBatchEditNetAddrBean> m_rows;
+    QHash<qint64, int> m_rowOfDevice; ///< by device id
     std::unique_ptr<CBasicMdfIpTableModel> m_model;
     WaitWidget* m_wait;
     QString m_defaultMask;
