@@ -49,8 +49,10 @@ CCloudServeDlg::CCloudServeDlg(QWidget* parent)
     signup->addButton(ui->ConvenientRadioBtn_on);
     signup->addButton(ui->ConvenientRadioBtn_off);
 
-    for (QLabel* link : {ui->label_serveAddress, ui->label_ProtocolAddr})
+    for (QLabel* link : {ui->label_serveAddress, ui->label_ProtocolAddr}) {
+        link->setObjectName("oLinkLbl");
         link->installEventFilter(this);
+    }
     ui->label_8->hide();
     ui->label_QRCode->hide();
     ui->oIconLbl->setPixmap(QIcon(":/images/dev_cfg_succeed.png").pixmap({16, 16}));

@@ -58,6 +58,9 @@ CBasicImportDlg::CBasicImportDlg(QWidget* parent)
     m_pWaitWidget->setParentWidget(this);
     m_pImportBtn = new CImportBtn(ui->lineEdit);
     m_pImportBtn->setObjectName("BasicBtn");
+    m_pImportBtn->setFocusPolicy(Qt::StrongFocus); // the only way to a file
+    setTabOrder(ui->oExportTmpBtn, m_pImportBtn);
+    setTabOrder(m_pImportBtn, ui->oOkBtn);
 
     connect(ui->oCancelBtn, &QPushButton::clicked, this, &CBasicImportDlg::slotCancelBtn);
     connect(ui->oOkBtn, &QPushButton::clicked, this, &CBasicImportDlg::slotOkBtn);

@@ -53,14 +53,21 @@ CMtnmaintainDlg::CMtnmaintainDlg(QWidget* parent, const QString& exportCfgPath, 
         button->setObjectName("BasicBtn");
     }
 
-    const auto addBrowseBtn = [this](QLineEdit* edit, void (CMtnmaintainDlg::*choose)()) {
+    QPushButton* last = nullptr;
+    const auto addBrowseBtn = [&](QLineEdit* edit, QPushButton* next, void (CMtnmaintainDlg::*choose)()) {
         auto* button = new CImportBtn(edit);
         button->setObjectName("BasicBtn");
+        button->setFocusPolicy(Qt::StrongFocus); // the only way to another path
+        setTabOrder(last, button);
+        setTabOrder(button, next);
+        last = next;
         connect(button, &QPushButton::clicked, this, choose);
     };
-    addBrowseBtn(ui->oExportPathEdit, &CMtnmaintainDlg::on_m_pFileBtn1_clicked);
-    addBrowseBtn(ui->oImportCfgEdit, &CMtnmaintainDlg::on_m_pFileBtn2_clicked);
-    addBrowseBtn(ui->oExportCfgEdit, &CMtnmaintainDlg::on_m_pFileBtn3_clicked);
+    addBrowseBtn(ui->oExportPathEdit, ui->oExportDiagInfoBtn, &CMtnmaintainDlg::on_m_pFileBtn1_clicked);
+    addBrowseBtn(ui->oImportCfgEdit, ui->oImportCfgBtn, &CMtnmaintainDlg::on_m_pFileBtn2_clicked);
+    addBrowseBtn(ui->oExportCfgEdit, ui->oExportCfgBtn, &CMtnmaintainDlg::on_m_pFileBtn3_clicked);
+    // Enter pressed too early must not start anything.
+    ui->oExportPathEdit->findChild<CImportBtn*>()->setFocus();
 }
 
 CMtnmaintainDlg::~CMtnmaintainDlg() = default;

@@ -225,7 +225,7 @@ void CVideoWidget::mouseDoubleClickEvent(QMouseEvent* event)
     const MotionCell pressed = motionCellAt(m_oPressPoint, size());
     m_bDrawing = false;
     if (event->button() == Qt::LeftButton)
-        m_bNormal ? m_FullScreen_slot() : m_RestoreScreen_slot();
+        m_bNormal ? m_FullScreen_slot() : restoreScreenLater();
     // The first click has changed this cell, but the user wants another size, not another grid.
     if (KAVRIX_MOTION_GRID_S* grid = drawnGrid()) {
         uint16_t& cell = grid->cells[pressed.row][pressed.column];
@@ -236,7 +236,7 @@ void CVideoWidget::mouseDoubleClickEvent(QMouseEvent* event)
 void CVideoWidget::keyReleaseEvent(QKeyEvent* event)
 {
     if (event->key() == Qt::Key_Escape && !m_bNormal)
-        m_RestoreScreen_slot();
+        restoreScreenLater();
     else
         QWidget::keyReleaseEvent(event);
 }
@@ -287,10 +287,18 @@ void CVideoWidget::m_RestoreScreen_slot()
         return;
     m_oFullScreenTimer.stop();
     emit sigLiveRestoreScreen();
+    // The old window's last news of its size must not reach the new one.
+    destroy();
     setWindowFlags(Qt::Widget);
     showNormal();
     setGeometry(m_oNormalGeometry);
     m_bNormal = true;
+}
+
+/// For events of the full-screen window, which has to outlive them.
+void CVideoWidget::restoreScreenLater()
+{
+    QTimer::singleShot(0, this, &CVideoWidget::m_RestoreScreen_slot);
 }
 
 /// Closing the full screen must not leave its page without a picture.
@@ -301,7 +309,7 @@ void CVideoWidget::closeEvent(QCloseEvent* event)
         return;
     }
     event->ignore();
-    m_RestoreScreen_slot();
+    restoreScreenLater();
 }
 
 #include "moc_CVideoWidget.cpp"

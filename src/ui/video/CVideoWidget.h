@@ -79,6 +79,7 @@ private:
     KAVRIX_MOTION_GRID_S* drawnGrid() const;
     void continueDrawing(const QPoint& point);
     void endDrawing();
+    void restoreScreenLater();
 
     CUIDeviceBean m_oDev;
     void* m_pPlay = nullptr;
