@@ -221,7 +221,7 @@ private slots:
         devs[0].m_lDevType = DT_IPC_1;
         devs[0].m_strMac = QStringLiteral("0200C0A83D0B");
         devs[1].m_strMac = QStringLiteral("02:00:c0:a8:3d:0f"); // reports no gateway
-        devs[2].m_strPassword = QStringLiteral("Site,2024");    // would fall apart when read back
+        devs[2].m_strPassword = QStringLiteral("Site,2024");    // wrong, but somebody's
         devs[3].m_strIp = QStringLiteral("gate.local"); // not reached and nothing to derive a mask from
         run.call([&](Engine& engine) { engine.slotExportMdfIpConfig(path, devs); });
         QTRY_COMPARE(run.exportEnds.size(), 1);
@@ -236,17 +236,20 @@ private slots:
             ",02:00:C0:A8:3D:0B,1,80,192.168.61.11,255.255.255.0,192.168.61.1,admin,870293\n"
             "192.168.61.15," +
             devs.at(1).m_strSerialNum.toUtf8() +
-            ",02:00:c0:a8:3d:0f,0,80,192.168.61.15,255.255.255.0,192.168.61.1,admin,870293\n";
+            ",02:00:c0:a8:3d:0f,0,80,192.168.61.15,255.255.255.0,192.168.61.1,admin,870293\n"
+            "192.168.61.18," +
+            devs.at(2).m_strSerialNum.toUtf8() +
+            ",,0,80,192.168.61.18,255.255.255.0,192.168.61.1,admin,\"Site,2024\"\n";
         QCOMPARE(file.readAll(), expected);
         QCOMPARE(file.permissions() & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
         QCOMPARE(run.exportEnds.first().first,
-                 QStringLiteral("Completed. 2 device(s) succeeded, 2 device(s) failed."));
+                 QStringLiteral("Completed. 3 device(s) succeeded, 1 device(s) failed."));
         QCOMPARE(run.exportEnds.first().second, ULONG(0));
         QList<qint64> status;
         for (const EngineRun::Result& result : qAsConst(run.results))
             status.append(result.dev.m_enOperateStatus);
         QCOMPARE(status, (QList<qint64>{OPERATE_STATUS_EXPORT_SUCCEED, OPERATE_STATUS_EXPORT_SUCCEED,
-                                        OPERATE_STATUS_EXPORT_FAILED, OPERATE_STATUS_EXPORT_FAILED}));
+                                        OPERATE_STATUS_EXPORT_SUCCEED, OPERATE_STATUS_EXPORT_FAILED}));
         QVERIFY(run.leavesNothingOpen());
     }
 

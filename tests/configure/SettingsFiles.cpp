@@ -1,6 +1,5 @@
 #include "KavrixSDK.h"
 #include "SiteControl.h"
-#include "configure/CListFile.h"
 #include "device/RecordText.h"
 #include "support/EngineRun.h"
 #include "support/WarningGuard.h"
@@ -59,15 +58,13 @@ private slots:
                      ",IPC-R4,大门\n"
                      "192.168.61.14," +
                      devs.at(1).m_strSerialNum.toUtf8() +
-                     ",IPC-R4,Lobby‚ north\n"
+                     ",IPC-R4,\"Lobby, north\"\n"
                      "192.168.61.12," +
                      devs.at(3).m_strSerialNum.toUtf8() + ",IPC-R4,As known before\n");
         QCOMPARE(m_run->exportEnds.last().first,
                  QStringLiteral("Completed. 2 device(s) succeeded, 2 device(s) failed."));
         QCOMPARE(statuses(), (QList<qint64>{OPERATE_STATUS_EXPORT_SUCCEED, OPERATE_STATUS_EXPORT_SUCCEED,
                                             OPERATE_STATUS_EXPORT_FAILED}));
-        QCOMPARE(CListFile::fromValue(QStringLiteral("Lobby‚ north")),
-                 SiteControl::device("192.168.61.14").name());
     }
 
     void importsAName_data()
@@ -128,7 +125,7 @@ private slots:
         QCOMPARE(header.last(), QByteArray("OSD8 Y Axis(0 to 9999)"));
 
         QCOMPARE(lines.at(1), "192.168.61.11," + devs.at(0).m_strSerialNum.toUtf8() +
-                                  ",1,M,2,1,16744448,2,104,5,1,1,1,Gate‚ 大门,1,12,99,1,1,2, ,1,12,99,"
+                                  ",1,M,2,1,16744448,2,104,5,1,1,1,\"Gate, 大门\",1,12,99,1,1,2, ,1,12,99,"
                                   "8,-1,16, ,1,0,1");
         // Of a display controller the channels are places, the second one is off.
         QVERIFY(lines.at(2).startsWith("192.168.61.53," + devs.at(1).m_strSerialNum.toUtf8() + ",0,M,"));

@@ -1,6 +1,6 @@
 #include "configure/CListFile.h"
 
-#include <algorithm>
+#include "base/Csv.h"
 
 bool CListFile::open(const QStringList& header, bool holdsSecrets)
 {
@@ -10,16 +10,14 @@ bool CListFile::open(const QStringList& header, bool holdsSecrets)
     if (holdsSecrets)
         m_file.setPermissions(QFileDevice::ReadOwner | QFileDevice::WriteOwner);
     m_file.write("\xEF\xBB\xBF");
-    return write(header);
+    return writeLine(header);
 }
 
 bool CListFile::writeLine(const QStringList& values)
 {
-    const bool readable = std::none_of(values.begin(), values.end(), [](const QString& value) {
-        return value.contains(QLatin1Char(',')) || value.contains(QLatin1Char('\n')) ||
-               value.contains(QLatin1Char('\r'));
-    });
-    return readable && write(values);
+    const QByteArray line = toCsvLine(values).toUtf8() + '\n';
+    m_whole &= m_file.write(line) == line.size();
+    return m_whole;
 }
 
 bool CListFile::finish()
@@ -28,11 +26,4 @@ bool CListFile::finish()
     if (!m_whole || !m_file.flush())
         m_file.cancelWriting();
     return m_file.commit();
-}
-
-bool CListFile::write(const QStringList& values)
-{
-    const QByteArray line = values.join(QLatin1Char(',')).toUtf8() + '\n';
-    m_whole &= m_file.write(line) == line.size();
-    return m_whole;
 }

@@ -7,8 +7,8 @@
 
 #include <functional>
 
-/// A list that users edit and import again: UTF-8 with a byte-order mark, "," between the values and "\n"
-/// behind each line, no quoting. The file appears as a whole or not at all.
+/// A list that users edit and import again: CSV in UTF-8 with a byte-order mark. readCsv() reads it. The file
+/// appears as a whole or not at all.
 class CListFile
 {
 public:
@@ -16,20 +16,11 @@ public:
 
     /// With secrets inside, only the owner can read the file.
     bool open(const QStringList& header, bool holdsSecrets);
-    /// False when the line could not be written, or could not be read back because of a value in it.
     bool writeLine(const QStringList& values);
     /// False when the file is not whole; an older one is left in its place.
     bool finish();
 
-    /// A name as it can stand in a list: a comma inside it becomes its look-alike.
-    static QString toValue(QString text) { return text.replace(QLatin1Char(','), QChar(LookAlikeComma)); }
-    /// The name again, for whoever reads the list.
-    static QString fromValue(QString value) { return value.replace(QChar(LookAlikeComma), QLatin1Char(',')); }
-
 private:
-    static constexpr ushort LookAlikeComma = 0x201A;
-    bool write(const QStringList& values);
-
     QSaveFile m_file;
     bool m_whole = true;
 };

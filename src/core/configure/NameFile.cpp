@@ -12,8 +12,7 @@ static bool writeDevice(CUIDeviceBean& dev, CListFile& file, ListExport::Count& 
         return false;
     const bool read = getDevBasicInfo(dev) == 1;
     // What the record held before is better than no line to edit.
-    const bool written = file.writeLine(
-        {dev.m_strIp, dev.m_strSerialNum, dev.m_strModel, CListFile::toValue(dev.m_strDevName)});
+    const bool written = file.writeLine({dev.m_strIp, dev.m_strSerialNum, dev.m_strModel, dev.m_strDevName});
     count.succeeded += read && written;
     dev.m_enOperateStatus = read && written ? OPERATE_STATUS_EXPORT_SUCCEED : OPERATE_STATUS_EXPORT_FAILED;
     return true;

@@ -66,8 +66,7 @@ QStringList valuesOf(const KAVRIX_OSD_AREA_S& area, const KAVRIX_OSD_CONTENT_STY
             continue;
         values << QString::number(area.areaId + 1) << QString::number(area.enabled)
                << QString::number(content.contentType)
-               << (content.contentType == CustomText ? CListFile::toValue(recordText(content.text))
-                                                     : QStringLiteral(" "))
+               << (content.contentType == CustomText ? recordText(content.text) : QStringLiteral(" "))
                << QString::number(hasAlignment ? style.alignments[area.areaId] : 0)
                << QString::number(area.x / 100) << QString::number(area.y / 100);
     }

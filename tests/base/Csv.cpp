@@ -1,0 +1,60 @@
+#include "base/Csv.h"
+
+#include <QtTest>
+
+class CsvTest : public QObject
+{
+    Q_OBJECT
+private slots:
+    void readsBackWhatItWrites_data()
+    {
+        QTest::addColumn<QString>("value");
+        QTest::addColumn<QString>("cell");
+        const struct {
+            const char* name;
+            const char* value;
+            const char* cell;
+        } rows[] = {
+            {"usual", "Gate 1", "Gate 1"},
+            {"empty", "", ""},
+            {"comma", "Lobby, north", "\"Lobby, north\""},
+            {"inches", "19\" rack", "19\" rack"},
+            {"comma and quotes", "\"Old\" gate, 19\"", "\"\"\"Old\"\" gate, 19\"\"\""},
+            {"in quotes", "\"Lobby\"", "\"\"\"Lobby\"\"\""},
+            {"two lines", "Gate\n1", "\"Gate\n1\""},
+        };
+        for (const auto& row : rows)
+            QTest::newRow(row.name) << QString(row.value) << QString(row.cell);
+    }
+    void readsBackWhatItWrites()
+    {
+        QFETCH(QString, value);
+        QFETCH(QString, cell);
+        const QStringList values{"first", value, value};
+        const QString line = toCsvLine(values);
+        QCOMPARE(line, "first," + cell + ',' + cell);
+        QCOMPARE(readCsv(line + '\n' + line), (QList<QStringList>{values, values}));
+    }
+
+    void readsWhatOthersWrite_data()
+    {
+        using Lines = QList<QStringList>;
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<Lines>("lines");
+        QTest::newRow("spreadsheet") << "\"a\",\"b \"\"c\"\"\",\"\"\r\n1,2,\r\n"
+                                     << Lines{{"a", "b \"c\"", ""}, {"1", "2", ""}};
+        QTest::newRow("quotes that nothing closes") << "\"a,b\"c,\n\"d,e\n"
+                                                    << Lines{{"\"a", "b\"c", ""}, {"\"d", "e"}};
+        QTest::newRow("empty lines") << "\n\na\n\n,\n" << Lines{{"a"}, {"", ""}};
+        QTest::newRow("nothing") << "" << Lines{};
+    }
+    void readsWhatOthersWrite()
+    {
+        QFETCH(QString, text);
+        QFETCH(QList<QStringList>, lines);
+        QCOMPARE(readCsv(text), lines);
+    }
+};
+
+QTEST_GUILESS_MAIN(CsvTest)
+#include "Csv.moc"
