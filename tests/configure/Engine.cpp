@@ -78,7 +78,12 @@ private slots:
                 engine.onReadyRebootDevice(dev);
         });
         QTRY_COMPARE(SiteControl::runningCalls(), 40);
+        bool ended = false;
+        int disturbances = 0;
+        connect(run.engine(), &QObject::destroyed, this, [&] { ended = true; });
+        connect(run.engine(), &CCfgCenterThread::sigFinishedResult, this, [&] { disturbances += !ended; });
         run.end();
+        QCOMPARE(disturbances, 0);
 
         QSet<QString> reported;
         int restarted = 0;

@@ -26,6 +26,8 @@
 
 #include <QSet>
 
+#include <thread>
+
 CCfgCenterThread::CCfgCenterThread()
     : m_motionMode(std::make_shared<KAVRIX_MOTION_MODE_S>()), m_copyCount(std::make_shared<CopyCount>(0))
 {
@@ -33,8 +35,9 @@ CCfgCenterThread::CCfgCenterThread()
 
 CCfgCenterThread::~CCfgCenterThread()
 {
-    // While signals can still be sent: whoever waits for a result gets one.
-    m_scheduler.stop();
+    // While signals can still be sent: whoever waits for a result gets one. They come from another thread, as
+    // ever: from this one they would call the owner in the middle of its own end.
+    std::thread([this] { m_scheduler.stop(); }).join();
 }
 
 void CCfgCenterThread::run(const CUIDeviceBean& dev, DeviceOperation operation)

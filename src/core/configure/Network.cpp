@@ -1,27 +1,19 @@
 #include "configure/Network.h"
 
-#include "configure/DeviceCalls.h"
-
-template <typename Record>
-static DeviceOperation writeService(const void* record, KAVRIX_COMMAND_E command, const char* failurePattern)
-{
-    return DeviceOperation([copy = copyRecord<Record>(record), command, failurePattern](CUIDeviceBean& dev) {
-        return settle(dev, checked(dev, writeConfig(dev, dev.m_lChannelId, command, *copy), failurePattern));
-    });
-}
+#include "configure/ChannelRecord.h"
 
 DeviceOperation writeNetworkService(ULONG kind, const void* record)
 {
     switch (kind) {
     case NETWORK_SERVICE_DNS:
-        return writeService<KAVRIX_DNS_CFG_S>(record, KAVRIX_SET_DNS_CFG,
-                                              "%1 KAVRIX_SetDeviceDNSInfo failed,ErrorCode:%2");
+        return writeChannelRecord(copyRecord<KAVRIX_DNS_CFG_S>(record), KAVRIX_SET_DNS_CFG,
+                                  "%1 KAVRIX_SetDeviceDNSInfo failed,ErrorCode:%2");
     case NETWORK_SERVICE_PORTS:
-        return writeService<KAVRIX_DEVICE_PORT_S>(
-            record, KAVRIX_SET_DEVICE_PORT, "%1 KAVRIX_SetDevicePort failed,lRet:%2 ,the DeviceType is %3");
+        return writeChannelRecord(copyRecord<KAVRIX_DEVICE_PORT_S>(record), KAVRIX_SET_DEVICE_PORT,
+                                  "%1 KAVRIX_SetDevicePort failed,lRet:%2 ,the DeviceType is %3");
     case NETWORK_SERVICE_VRP:
-        return writeService<KAVRIX_VRP_CFG_S>(record, KAVRIX_SET_VRP_CFG,
-                                              "%1 KAVRIX_SetDeviceVRPInfo failed,lRet:%2");
+        return writeChannelRecord(copyRecord<KAVRIX_VRP_CFG_S>(record), KAVRIX_SET_VRP_CFG,
+                                  "%1 KAVRIX_SetDeviceVRPInfo failed,lRet:%2");
     default:
         return DeviceOperation([](CUIDeviceBean&) { return false; });
     }

@@ -95,7 +95,8 @@ void fillEntry(KAVRIX_RELATED_DEVICE_S& entry, KAVRIX_LOCATION_UNIT_S& unit, con
         entry.linkedButton = related.m_nDoorButtonNo;
 }
 
-/// Adds up to 64 related stations, beginning with this one. False also when the station takes only some.
+/// Adds up to 64 related stations, beginning with this one. When the station refuses some of them, that shows
+/// in `allTaken` alone.
 bool addRelated(const CUIDeviceBean& station, int first, bool& allTaken)
 {
     const int count = std::min(MostEntries, station.m_vecRelatedDev.size() - first);

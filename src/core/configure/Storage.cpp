@@ -1,6 +1,5 @@
 #include "configure/Storage.h"
 
-#include "base/CVTLogThread.h"
 #include "configure/DeviceCalls.h"
 #include "device/LapiRequest.h"
 
@@ -44,10 +43,8 @@ DeviceOperation writeStoragePolicy(const StoragePolicy& wanted)
         dev.m_enOperateStatus = OPERATE_STATUS_LOGIN_SUCCEED;
 
         KAVRIX_CHL_STORAGE_STRATEGY_S strategy;
-        if (!readConfig(dev, 0, KAVRIX_GET_CHL_STORAGE_STRATEGY, strategy)) {
-            LOG_ERROR(
-                QStringLiteral("Dev(addr:%1) KAVRIX_GetDevConfig-KAVRIX_GET_CHL_STORAGE_STRATEGY lRet:%2")
-                    .arg(dev.m_strIp, QString::number(quintptr(dev.m_lpUserID))));
+        if (!checkedByLogin(dev, readConfig(dev, 0, KAVRIX_GET_CHL_STORAGE_STRATEGY, strategy),
+                            "Dev(addr:%1) KAVRIX_GetDevConfig-KAVRIX_GET_CHL_STORAGE_STRATEGY lRet:%2")) {
             dev.m_enOperateStatus = OPERATE_STATUS_EXPORT_FAILED;
             return false;
         }

@@ -24,6 +24,7 @@ DeviceOperation writeTime(const DeviceTimes& times)
 DeviceOperation writeDaylightSaving(const KAVRIX_DST_CFG_S& rule)
 {
     return DeviceOperation([rule](CUIDeviceBean& dev) {
-        return settle(dev, writeConfig(dev, dev.m_lChannelId, KAVRIX_SET_DST_CFG, rule));
+        return settle(dev, checked(dev, writeConfig(dev, dev.m_lChannelId, KAVRIX_SET_DST_CFG, rule),
+                                   "%1 KAVRIX_SET_DST_CFG failed,ErrorCode:%2"));
     });
 }
