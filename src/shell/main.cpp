@@ -18,25 +18,29 @@
 
 namespace
 {
-int endRequest[2];
+int endRequest[2]; ///< a pipe: all that a signal handler may do is write to it
 
-/// Ends the program as a click on "quit" does when the system or a terminal wants it to end. A second request
-/// finds no handler any more and ends it at once.
-void endOnSignals()
+/// The system or a terminal wants the program to end. A second request finds no handler any more and ends it
+/// at once.
+void catchEndRequests()
 {
     if (::pipe2(endRequest, O_CLOEXEC | O_NONBLOCK) != 0)
         return;
-    auto* notifier = new QSocketNotifier(endRequest[0], QSocketNotifier::Read, qApp);
-    QObject::connect(notifier, &QSocketNotifier::activated, qApp, [notifier] {
-        notifier->setEnabled(false);
-        QCoreApplication::quit();
-    });
-
     struct sigaction action = {};
     action.sa_handler = [](int) { [[maybe_unused]] const ssize_t written = ::write(endRequest[1], "", 1); };
     action.sa_flags = SA_RESTART | int(SA_RESETHAND);
     for (int signal : {SIGTERM, SIGINT, SIGHUP})
         sigaction(signal, &action, nullptr);
+}
+
+/// Ends the program then as "quit" does.
+void answerEndRequests()
+{
+    auto* notifier = new QSocketNotifier(endRequest[0], QSocketNotifier::Read, qApp);
+    QObject::connect(notifier, &QSocketNotifier::activated, qApp, [notifier] {
+        notifier->setEnabled(false);
+        QCoreApplication::quit();
+    });
 }
 
 /// A device or server that closes its connection must not end the program.
@@ -56,9 +60,10 @@ int main(int argc, char* argv[])
     // Known to Qt only once there is an application object, which the scaling has to come before.
     setAppDir(QFileInfo("/proc/self/exe").canonicalPath());
     chooseScaling();
+    catchEndRequests();
 
     SingleApplication application(argc, argv);
-    endOnSignals();
+    answerEndRequests();
     CCustomizedProduct::instance()->load();
     CDevDiscovery::instance()->init();
     CVTLogThread::instance()->init();

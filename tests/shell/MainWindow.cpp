@@ -1,37 +1,103 @@
-#include "CVTTMainWind.h"
-#include "StartUp.h"
-#include "base/CCustomizedProduct.h"
-#include "store/CDevManager.h"
-#include "store/CProManager.h"
-#include "support/ProgramFolder.h"
-#include "support/WarningGuard.h"
-#include "upgrade/CUgdThread.h"
-#include "widgets/Look.h"
+#include "CMenuFrame.h"
+#include "CTitleFrame.h"
+#include "base/Common.h"
+#include "devicetable/CFilterFrame.h"
+#include "support/ModalAnswers.h"
+#include "support/Quit.h"
+#include "support/RunningProgram.h"
+#include "widgets/TipInfo.h"
 
+#include <QPushButton>
+#include <QScreen>
+#include <QSettings>
+#include <QStackedWidget>
 #include <QtTest>
 
-/// The real main window on an empty program folder.
 class MainWindow : public QObject
 {
     Q_OBJECT
 
 private slots:
-    void isBuiltWithoutComplaint()
+    void startsOnAnEmptyFolder()
     {
-        const WarningGuard guard;
-        ProgramFolder folder(ProgramFolder::ShippedResources);
-        CCustomizedProduct::instance()->load();
-        CUgdThread::instance()->init();
-        registerTypes();
-        applyLook();
-        {
-            CVTTMainWind window;
-            window.show();
-            QVERIFY(QTest::qWaitForWindowExposed(&window));
-        }
-        CDevManager::release();
-        CProManager::release();
-        CDbManager::CloseConnection();
+        RunningProgram program;
+        program.start();
+        QCOMPARE(TipInfo::getInstance()->m_pParentWidget, program.window());
+        QCOMPARE(program.find<CMenuFrame>()->currentProjectName(), QString("Default Project"));
+
+        const QSettings settings(getConfigPath(), QSettings::IniFormat);
+        const std::pair<const char*, const char*> expected[] = {
+            {"CurrentLang/CurrentLang", "Eng"}, {"ThreadCount/ThreadCount", "10"}, {"IsAsk/IsAsk", "true"},
+            {"TitleStatus/IsShow", "false"},    {"SDKTimeOut/SDKTimeOut", "10"},
+        };
+        for (const auto& [key, value] : expected)
+            QCOMPARE(settings.value(key).toString(), QString(value));
+
+        program.end();
+        const QByteArray log = program.folder.read("log/client.log");
+        QVERIFY2(log.contains("Product Info:Site Toolkit(HRQTV100R001B22V3.5.5.0  Date:20250829)"), log);
+        QVERIFY2(!log.contains("ERROR"), log);
+    }
+
+    void showsWhatBelongsToAPage()
+    {
+        RunningProgram program;
+        program.start();
+        const auto* filter = program.find<CFilterFrame>();
+        const auto* count = program.find<QFrame>("oCntFrame");
+        const auto* pages = program.find<QStackedWidget>("oFunctionWgt");
+        QWidget* deviceList = pages->currentWidget();
+
+        program.window()->onShowCapMainWgt();
+        QVERIFY(pages->currentWidget() != deviceList && !filter->isVisible() && count->isVisible());
+        program.window()->onShowAppMainWgt();
+        QVERIFY(!filter->isVisible() && !count->isVisible());
+        program.window()->slotToDevManager();
+        QVERIFY(pages->currentWidget() == deviceList && filter->isVisible() && count->isVisible());
+    }
+
+    void fitsASmallScreen()
+    {
+        RunningProgram program;
+        program.start();
+        CVTTMainWind* window = program.window();
+        const QSize screen = window->screen()->availableSize();
+        QVERIFY(screen.width() < 1270);
+        QVERIFY(window->isMaximized());
+        QCOMPARE(window->size(), screen);
+
+        QSignalSpy states(window, &CVTTMainWind::sigIsMaxWindow);
+        program.find<QPushButton>("oMaxBtn")->click();
+        QVERIFY(!window->isMaximized());
+        program.find<QPushButton>("oMaxBtn")->click();
+        QVERIFY(window->isMaximized());
+        QCOMPARE(states, (QList<QList<QVariant>>{{false}, {true}}));
+    }
+
+    void asksBeforeTheDesktopClosesIt()
+    {
+        RunningProgram program;
+        program.start();
+        const QString question = "Message: Do you want to quit?";
+        QVERIFY(!quits(
+            [&] { QCOMPARE(messagesDuring([&] { program.window()->close(); }), QStringList(question)); }));
+        QVERIFY(program.window()->isVisible());
+        QVERIFY(quits([&] {
+            answerDuring([&] { program.window()->close(); },
+                         [](QWidget* box) { box->findChild<QPushButton*>("oOkBtn")->click(); });
+        }));
+    }
+
+    void clearsOneOldUpdateAtEachStart()
+    {
+        RunningProgram program;
+        for (const char* file : {"a.bin", "B_Tools.zip", "c_Tools.zip"})
+            program.folder.write(QString("UpgradeBag/") + file, "x");
+        const QDir packages(program.folder.path() + "UpgradeBag");
+        program.start();
+        QTRY_COMPARE(packages.entryList(QDir::Files), (QStringList{"a.bin", "c_Tools.zip"}));
+        program.restart();
+        QTRY_COMPARE(packages.entryList(QDir::Files), QStringList("a.bin"));
     }
 };
 

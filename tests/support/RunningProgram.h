@@ -1,0 +1,84 @@
+#pragma once
+
+#include "CVTTMainWind.h"
+#include "SiteControl.h"
+#include "StartUp.h"
+#include "base/CCustomizedProduct.h"
+#include "base/CVTLogThread.h"
+#include "device/CDevDiscovery.h"
+#include "store/CDevManager.h"
+#include "store/CProManager.h"
+#include "support/ProgramFolder.h"
+#include "support/WarningGuard.h"
+#include "upgrade/CUgdThread.h"
+#include "widgets/Look.h"
+
+#include <QtTest>
+
+/// The real main window on a program folder of its own, started as main() does it, beside the simulated site.
+/// Fails the test on misuses that Qt warns of, and on devices that are still logged in at the end.
+class RunningProgram
+{
+public:
+    /// JSON text of the site; nothing for the default site.
+    explicit RunningProgram(const QString& site = {})
+    {
+        SiteControl::load(site);
+        SiteControl::setTimeScale(20);
+    }
+    ~RunningProgram()
+    {
+        end();
+        const bool loggedOut = QTest::qWaitFor([] { return SiteControl::openSessions() == 0; }, 20000);
+        if (!loggedOut)
+            QTest::qFail("Devices are still logged in", __FILE__, __LINE__);
+    }
+    RunningProgram(const RunningProgram&) = delete;
+
+    void start()
+    {
+        static const bool prepared = [] {
+            registerTypes();
+            return true;
+        }();
+        Q_UNUSED(prepared)
+        CCustomizedProduct::instance()->load();
+        CDevDiscovery::instance()->init();
+        CVTLogThread::instance()->init();
+        CUgdThread::instance()->init();
+        applyLook();
+        m_window = std::make_unique<CVTTMainWind>();
+        m_window->show();
+        QVERIFY(QTest::qWaitForWindowActive(m_window.get()));
+    }
+    void end()
+    {
+        m_window.reset();
+        CVTLogThread::instance()->stop();
+        CDevManager::release();
+        CProManager::release();
+        CDbManager::CloseConnection();
+    }
+    void restart()
+    {
+        end();
+        start();
+    }
+
+    CVTTMainWind* window() const { return m_window.get(); }
+    /// A widget of the window by its class, or by its name too.
+    template <class Widget>
+    Widget* find(const QString& name = {}) const
+    {
+        Widget* widget = m_window->findChild<Widget*>(name);
+        if (!widget)
+            qFatal("The window has no %s %s", Widget::staticMetaObject.className(), qPrintable(name));
+        return widget;
+    }
+
+    const WarningGuard guard;
+    const ProgramFolder folder{ProgramFolder::ShippedResources};
+
+private:
+    std::unique_ptr<CVTTMainWind> m_window;
+};
