@@ -47,6 +47,25 @@ private slots:
             QCOMPARE(fields[i]->text(true), QString(texts[i]));
     }
 
+    void takesItsPlaceInTheTabOrderOfAForm()
+    {
+        QWidget form;
+        auto* address = new IpWidget(&form);
+        auto* before = new QLineEdit(&form);
+        auto* after = new QLineEdit(&form);
+        QWidget::setTabOrder(before, address);
+        QWidget::setTabOrder(address, after);
+        form.show();
+        QApplication::setActiveWindow(&form);
+
+        before->setFocus();
+        QTest::keyClick(before, Qt::Key_Tab);
+        QCOMPARE(QApplication::focusWidget()->objectName(), QString("oPartA"));
+        for (int part = 0; part < 4; ++part)
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+        QVERIFY(after->hasFocus());
+    }
+
     void movesByPeriodAndBackspace()
     {
         IpWidget widget;

@@ -35,6 +35,9 @@ IpWidget::IpWidget(QWidget* parent) : QWidget(parent), m_frame(new QFrame(this))
         m_parts[i] = part;
         connect(part, &QLineEdit::textChanged, this, &IpWidget::onTextChanged);
     }
+    // With both, a form can name the whole address in its tab order.
+    setFocusPolicy(Qt::TabFocus);
+    setFocusProxy(m_parts[0]);
 }
 
 void IpWidget::setText(const QString& address)
@@ -135,11 +138,6 @@ void IpWidget::onTextChanged(const QString&)
     const QString a = partText(0), b = partText(1), c = partText(2), d = partText(3);
     emit textChanged(QStringList{a, b, c, d}.join('.'));
     emit allTextChanged(a, b, c, d);
-}
-
-void IpWidget::focusInEvent(QFocusEvent*)
-{
-    m_parts[0]->setFocus(Qt::OtherFocusReason);
 }
 
 #include "moc_IpWidget.cpp"

@@ -48,9 +48,6 @@ signals:
     void textChanged(const QString& text);
     void allTextChanged(const QString& a, const QString& b, const QString& c, const QString& d);
 
-protected:
-    void focusInEvent(QFocusEvent* event) override;
-
 private:
     QFrame* m_frame;
     std::array<IpPartLineEdit*, 4> m_parts;
