@@ -169,10 +169,13 @@ private slots:
     void savingToAProject()
     {
         devices().AddElements({device(1, {1}), device(2, {4})});
+        CUIDeviceBean changed = device(1, {});
+        changed.m_strPassword = "Typed since";
         CUIDeviceBean known = device(2);
         known.m_strDevName = "Unsaved";
-        QCOMPARE(devices().SaveToProject(4, {device(1, {}), known, device(3, {})}), long(DB_OK));
-        QCOMPARE(memory(), contents({device(1, {1, 4}), device(2, {4}), device(3, {4})}));
+        QCOMPARE(devices().SaveToProject(4, {changed, known, device(3, {})}), long(DB_OK));
+        changed.m_setProjectId = {1, 4};
+        QCOMPARE(memory(), contents({changed, device(2, {4}), device(3, {4})}));
         QCOMPARE(table(), memory());
     }
 

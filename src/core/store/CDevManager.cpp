@@ -286,7 +286,8 @@ long CDevManager::SaveToProject(qint64 projectId, const std::list<CUIDeviceBean>
         if (!isNew)
             dev.m_setProjectId = stored->m_setProjectId;
         dev.m_setProjectId.insert(ULONG(projectId));
-        if (batch.write(isNew ? InsertDevice : UpdateDeviceProjects, dev))
+        // The whole row: a password typed since the device was last stored is saved with it.
+        if (batch.write(isNew ? InsertDevice : UpdateDevice, dev))
             logProject("SaveToProject", dev, projectId, isNew ? "add" : "update");
         else
             logFailure("SaveToProject");

@@ -37,7 +37,7 @@ public:
     virtual long ModifyDevIp(const std::list<CUIDeviceBean>& devices);
     virtual long ClearElements();
 
-    /// Puts devices into a project, new ones with their whole record.
+    /// Puts devices into a project, as they are given. Those that are in it already stay as they were.
     long SaveToProject(qint64 projectId, const std::list<CUIDeviceBean>& devices);
     /// Takes every device out of projects that are being deleted.
     long DeleteProjects(const std::list<CProjectBean>& projects);
