@@ -8,7 +8,7 @@
 namespace
 {
 constexpr int ButtonSize = 24;
-constexpr int ButtonLeft = 36; ///< from the right end of the header to the button's left edge
+constexpr int ButtonLeft = 36; ///< from the right end of the last section to the button's left edge
 
 const QColor Ground("#FAFAFA");
 const QColor Edge("#E7E7E7");
@@ -39,7 +39,8 @@ void CBasicTableHeaderView::keepSortIndicator(int section, Qt::SortOrder order)
 void CBasicTableHeaderView::mousePressEvent(QMouseEvent* event)
 {
     QHeaderView::mousePressEvent(event);
-    const int distance = width() - qRound(event->localPos().x());
+    const int last = count() - 1;
+    const int distance = sectionViewportPosition(last) + sectionSize(last) - qRound(event->localPos().x());
     if (event->button() == Qt::LeftButton && distance <= ButtonLeft && distance >= ButtonLeft - ButtonSize)
         emit sigFilterBtnClicked();
 }

@@ -1,6 +1,6 @@
 #include "CEditDevInfo.h"
 
-#include "base/Common.h"
+#include "CLoginDlg.h"
 #include "ui_CEditDevInfo.h"
 #include "widgets/CMsgDlg.h"
 
@@ -45,22 +45,11 @@ void CEditDevInfo::getDevInfo(stLoginInfo& info) const
     info.m_strPassword = ui->oPwdEdt->text();
 }
 
-QString CEditDevInfo::findError() const
-{
-    if (m_bShowIpInput && !isValidIPv4(ui->oIpWgt->text(true)))
-        return tr("Please enter valid IP addresses.");
-    if (m_bShowIpInput && ui->oPortEdt->text().isEmpty())
-        return tr("The port cannot be empty.");
-    if (ui->oUserEdt->text().isEmpty())
-        return tr("The username cannot be empty.");
-    if (ui->oPortEdt->text().toInt() == 81)
-        return tr("The port 81 is disabled.");
-    return {};
-}
-
 void CEditDevInfo::slotOkBtn()
 {
-    const QString error = findError();
+    stLoginInfo login;
+    getDevInfo(login);
+    const QString error = CLoginDlg::findError(login, m_bShowIpInput);
     if (error.isEmpty())
         accept();
     else

@@ -29,9 +29,6 @@ private slots:
     void slotCancelBtn();
 
 private:
-    /// What is wrong with the input; empty when nothing is.
-    QString findError() const;
-
     std::unique_ptr<Ui::CEditDevInfo> ui;
     bool m_bShowIpInput;
 };

@@ -62,22 +62,24 @@ void CLoginDlg::getLoginInfo(stLoginInfo& info) const
     info.m_strPassword = ui->oPswdEdt->text();
 }
 
-QString CLoginDlg::findError() const
+QString CLoginDlg::findError(const stLoginInfo& login, bool withAddress)
 {
-    if (m_bShowIpInput && !isValidIPv4(ui->oIpWgt->text(true)))
+    if (withAddress && !isValidIPv4(login.m_strIp))
         return tr("Please enter valid IP addresses.");
-    if (m_bShowIpInput && ui->oPortEdt->text().isEmpty())
+    if (withAddress && login.m_unPort == 0)
         return tr("The port cannot be empty.");
-    if (ui->oUserEdt->text().isEmpty())
+    if (login.m_strUserName.isEmpty())
         return tr("The username cannot be empty.");
-    if (ui->oPortEdt->text().toInt() == 81)
+    if (login.m_unPort == 81)
         return tr("The port 81 is disabled.");
     return {};
 }
 
 void CLoginDlg::on_oOkBtn_clicked()
 {
-    const QString error = findError();
+    stLoginInfo login;
+    getLoginInfo(login);
+    const QString error = findError(login, m_bShowIpInput);
     if (error.isEmpty())
         accept();
     else

@@ -29,14 +29,14 @@ public:
     /// For after exec() returned QDialog::Accepted. Without the address rows: no address, port 0.
     void getLoginInfo(stLoginInfo& info) const;
 
+    /// What is wrong with a login that somebody typed; empty when nothing is.
+    static QString findError(const stLoginInfo& login, bool withAddress);
+
 private slots:
     void on_oOkBtn_clicked();
     void on_oCancelBtn_clicked();
 
 private:
-    /// What is wrong with the input; empty when nothing is.
-    QString findError() const;
-
     std::unique_ptr<Ui::CLoginDlg> ui;
     bool m_bShowIpInput = false;
 };
