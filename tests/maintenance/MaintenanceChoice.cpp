@@ -107,6 +107,15 @@ private slots:
         QCOMPARE(dialog.getMtnInfo().m_nMtnType, int(stMtnParam::None));
     }
 
+    void startsNothingByMistake()
+    {
+        CMtnmaintainDlg dialog(nullptr, "/a", "/a", "/a");
+        dialog.setDevInfo(device(1));
+        dialog.show();
+        QTest::keyClick(dialog.focusWidget() ? dialog.focusWidget() : &dialog, Qt::Key_Return);
+        QVERIFY(dialog.isVisible());
+    }
+
     void remembersEachPathAtOnce()
     {
         const QString folder = m_folder->path();

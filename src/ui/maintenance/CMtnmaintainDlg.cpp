@@ -51,6 +51,7 @@ CMtnmaintainDlg::CMtnmaintainDlg(QWidget* parent, const QString& exportCfgPath, 
     for (QPushButton* button : {ui->oExportDiagInfoBtn, ui->oImportCfgBtn, ui->oExportCfgBtn}) {
         button->setToolTip(button->text());
         button->setObjectName("BasicBtn");
+        button->setAutoDefault(false); // Enter pressed too early must not start anything
     }
 
     QPushButton* last = nullptr;
@@ -58,6 +59,7 @@ CMtnmaintainDlg::CMtnmaintainDlg(QWidget* parent, const QString& exportCfgPath, 
         auto* button = new CImportBtn(edit);
         button->setObjectName("BasicBtn");
         button->setFocusPolicy(Qt::StrongFocus); // the only way to another path
+        button->setAutoDefault(false);
         setTabOrder(last, button);
         setTabOrder(button, next);
         last = next;
@@ -66,8 +68,6 @@ CMtnmaintainDlg::CMtnmaintainDlg(QWidget* parent, const QString& exportCfgPath, 
     addBrowseBtn(ui->oExportPathEdit, ui->oExportDiagInfoBtn, &CMtnmaintainDlg::on_m_pFileBtn1_clicked);
     addBrowseBtn(ui->oImportCfgEdit, ui->oImportCfgBtn, &CMtnmaintainDlg::on_m_pFileBtn2_clicked);
     addBrowseBtn(ui->oExportCfgEdit, ui->oExportCfgBtn, &CMtnmaintainDlg::on_m_pFileBtn3_clicked);
-    // Enter pressed too early must not start anything.
-    ui->oExportPathEdit->findChild<CImportBtn*>()->setFocus();
 }
 
 CMtnmaintainDlg::~CMtnmaintainDlg() = default;

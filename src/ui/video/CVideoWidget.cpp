@@ -184,10 +184,7 @@ void CVideoWidget::mousePressEvent(QMouseEvent* event)
     if (event->button() == Qt::RightButton)
         return;
     m_oLastPoint = event->pos();
-    const int area = m_oAreas.find(event->pos());
-    if (area >= 0)
-        m_nDraggedArea = area;
-
+    m_nDraggedArea = m_oAreas.find(event->pos());
     m_bDrawing = true;
     m_bMoved = false;
     m_oPressPoint = event->pos();
@@ -224,6 +221,7 @@ void CVideoWidget::mouseDoubleClickEvent(QMouseEvent* event)
         return;
     const MotionCell pressed = motionCellAt(m_oPressPoint, size());
     m_bDrawing = false;
+    m_nDraggedArea = -1;
     if (event->button() == Qt::LeftButton)
         m_bNormal ? m_FullScreen_slot() : restoreScreenLater();
     // The first click has changed this cell, but the user wants another size, not another grid.
