@@ -129,7 +129,13 @@ private slots:
             SqliteFile other(m_store->databasePath());
             other.run("BEGIN EXCLUSIVE");
             QCOMPARE(m_store->restart(), int(DB_STATEMENT_FAILED));
+            QCOMPARE(CDevManager::instance()->GetMaxDevId(), 0);
         }
+        // Free again: the stores know their devices without a new start.
+        QCOMPARE(CDevManager::instance()->GetMaxDevId(), 2);
+        CProjectBean project;
+        project.m_strProName = "Default Project";
+        QCOMPARE(CProManager::instance()->IsProNameExist(project), int(DB_PROJECT_NAME_EXISTS));
         QCOMPARE(QDir(m_store->folder.path()).entryList(QDir::Files), files);
         QCOMPARE(sql("SELECT fl_dev_uuid FROM tbl_device"), QStringList({"1", "2"}));
         QCOMPARE(m_store->restart(), int(DB_OK));

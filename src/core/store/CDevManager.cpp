@@ -84,6 +84,7 @@ CDevManager* CDevManager::instance()
     const std::lock_guard<std::mutex> lock(s_mutexInstance);
     if (!s_pInstance)
         s_pInstance = new CDevManager;
+    s_pInstance->load();
     return s_pInstance;
 }
 
@@ -94,9 +95,18 @@ void CDevManager::release()
     s_pInstance = nullptr;
 }
 
-CDevManager::CDevManager()
+/// Another program may hold the file at the start. The next access reads it then: with an empty copy, known
+/// devices would be stored a second time under new ids.
+void CDevManager::load()
 {
-    readTable([this](qint64 id) { return &m_mapDevice[id]; });
+    if (m_bLoaded)
+        return;
+    std::map<qint64, CUIDeviceBean> devices;
+    m_bLoaded = readTable([&devices](qint64 id) { return &devices[id]; }) == DB_OK;
+    if (!m_bLoaded)
+        return;
+    const std::unique_lock<std::shared_mutex> lock(m_lockDevice);
+    m_mapDevice.swap(devices);
     LOG_DEBUG("devmanager initialized");
 }
 

@@ -55,7 +55,8 @@ public:
     long CheckExist(const CUIDeviceBean& dev) const;
 
 private:
-    CDevManager();
+    CDevManager() = default;
+    void load();
 
     template <typename Place>
     long readTable(Place place);
@@ -65,4 +66,5 @@ private:
 
     std::map<qint64, CUIDeviceBean> m_mapDevice;
     mutable std::shared_mutex m_lockDevice;
+    bool m_bLoaded = false; ///< under the lock of instance()
 };

@@ -43,6 +43,7 @@ CProManager* CProManager::instance()
     const std::lock_guard<std::mutex> lock(s_mutexInstance);
     if (!s_pInstance)
         s_pInstance = new CProManager;
+    s_pInstance->load();
     return s_pInstance;
 }
 
@@ -53,10 +54,16 @@ void CProManager::release()
     s_pInstance = nullptr;
 }
 
-CProManager::CProManager()
+/// Tries again at the next access when another program holds the file now.
+void CProManager::load()
 {
+    if (m_bLoaded)
+        return;
     std::list<CProjectBean> projects;
-    QueryProElement(&projects);
+    m_bLoaded = QueryProElement(&projects) == DB_OK;
+    if (!m_bLoaded)
+        return;
+    const std::unique_lock<std::shared_mutex> lock(m_lockPro);
     for (const CProjectBean& project : projects)
         m_mapPro.emplace(project.m_lProId, project);
     LOG_DEBUG("promanager initialized");

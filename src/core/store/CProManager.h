@@ -33,11 +33,13 @@ public:
     int IsProNameExist(const CProjectBean& project) const;
 
 private:
-    CProManager();
+    CProManager() = default;
+    void load();
 
     static bool readTimes(CProjectBean& project);
     int remove(const std::vector<qint64>& ids, const char* name);
 
     std::map<qint64, CProjectBean> m_mapPro;
     mutable std::shared_mutex m_lockPro;
+    bool m_bLoaded = false; ///< under the lock of instance()
 };
