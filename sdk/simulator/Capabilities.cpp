@@ -112,7 +112,7 @@ static KAVRIX_AUDIO_CAP_S audioCapability(const Profile& profile)
     return cap;
 }
 
-QByteArray capabilityRecord(const Device& device, int, int code)
+QByteArray capabilityRecord(const Device& device, int code)
 {
     const Profile* profile = profileOf(device);
     if (!profile)

@@ -61,7 +61,7 @@ const RecordKind* recordKind(int command)
 
 static bool knows(const Device& device, const Kind& kind)
 {
-    if (kind.read == KAVRIX_GET_ADD_WITHOUT_SIGNUP && device.profile == "poor")
+    if (kind.read == KAVRIX_GET_ADD_WITHOUT_SIGNUP && !device.traits.value("addWithoutSignup").toBool(true))
         return false;
     return kind.devices == Kind::All || (kind.devices == Kind::FrontEnds && device.isFrontEnd()) ||
            (kind.devices == Kind::Recorders && device.isRecorder());

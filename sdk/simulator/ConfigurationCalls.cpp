@@ -44,10 +44,9 @@ int32_t KAVRIX_GetDeviceCapability(void* login, int32_t channel, int32_t code, v
 {
     return onDevice(login, {"KAVRIX_GetDeviceCapability", code, channel, {}, record, size}, [=](Call& call) {
         // The network card belongs to the whole device, everything else to a channel.
-        const int place = code == KAVRIX_CAP_NIC ? 0 : resolveChannel(*call.device, channel);
-        if (place < 0)
+        if (code != KAVRIX_CAP_NIC && resolveChannel(*call.device, channel) < 0)
             return KAVRIX_ERROR_CHANNEL;
-        const QByteArray bytes = capabilityRecord(*call.device, place, code);
+        const QByteArray bytes = capabilityRecord(*call.device, code);
         if (bytes.isEmpty())
             return KAVRIX_ERROR_NOT_SUPPORTED;
         if (bytes.size() != size)

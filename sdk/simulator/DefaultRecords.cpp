@@ -99,11 +99,10 @@ KAVRIX_DST_CFG_S daylightSaving(const Device& device)
 KAVRIX_STORAGE_INFO_S storage(const Device& device)
 {
     KAVRIX_STORAGE_INFO_S record{};
-    record.status = device.traits.value("card").toInt(3);
-    if (record.status == 3) {
-        record.totalMB = 60000;
-        record.remainMB = 42000;
-    }
+    enum { NoCard = 0, Normal = 3 };
+    record.status = device.traits.value("card").toInt(Normal);
+    record.totalMB = record.status == NoCard ? 0 : 60000;
+    record.remainMB = record.status == Normal ? 42000 : 0;
     return record;
 }
 

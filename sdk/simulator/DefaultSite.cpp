@@ -39,7 +39,7 @@ static const char text[] = R"json({
  {"address": "192.168.61.14", "model": "IPC-R4", "version": "X.5.4.D2", "profile": "rich",
   "name": "Lobby, north", "fileKeys": false},
  {"address": "192.168.61.15", "model": "IPC-P1", "version": "X.5.2.D1", "profile": "poor", "name": "Cellar",
-  "gateway": "0.0.0.0", "card": 0, "cloud": "none", "capabilityFile": null},
+  "gateway": "0.0.0.0", "card": 0, "cloud": "none", "addWithoutSignup": false, "capabilityFile": null},
  {"address": "192.168.61.16", "type": 2, "model": "IPC-Q4@WIDE", "version": "X.5.1.D1", "profile": "rich",
   "name": "Yard", "addWithoutSignup": false, "channels": [{}, {}, {"status": 0}, {}]},
  {"address": "192.168.61.17", "type": 3, "model": "IPC-T2", "version": "X.5.1.D1", "profile": "rich",

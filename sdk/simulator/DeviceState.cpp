@@ -10,6 +10,11 @@ static QString textOf(quint32 address)
     return QString::fromLatin1(addressText(address));
 }
 
+QString keyOf(const Device& device)
+{
+    return QString::fromUtf8(device.serial + ' ' + device.mac);
+}
+
 QJsonObject settingsOf(const Device& device)
 {
     return {

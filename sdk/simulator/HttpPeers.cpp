@@ -57,11 +57,10 @@ static HttpReply capabilityFile(const Device& device)
 /// Who answers at the URL; null for the cloud and for a port that nobody listens on.
 static std::shared_ptr<Device> deviceAt(const QUrl& url)
 {
-    static constexpr int platformLogin = 8088;
     const quint32 address = addressNumber(url.host().toLatin1());
     for (const std::shared_ptr<Device>& device : Site::instance().devices()) {
         if (device->address == address &&
-            (device->port == url.port(80) || (device->type == 861 && url.port() == platformLogin)))
+            (device->port == url.port(80) || (device->type == 861 && url.port() == platformLoginPort)))
             return device;
     }
     return nullptr;

@@ -266,6 +266,8 @@ QByteArray answerLapi(Device& device, const QByteArray& path, int method, const 
         answer = answerRequest({device, QString::fromUtf8(path.mid(int(sizeof root) - 1)).split('/'),
                                 method == KAVRIX_HTTP_WRITE, document.object()});
 
+    if (method == KAVRIX_HTTP_WRITE && !answer.refusal)
+        Site::instance().changed(device);
     const QString outcome = answer.refusal ? answer.refusal : "Succeed";
     const QJsonObject response{{"ResponseString", outcome},
                                {"StatusString", outcome},

@@ -35,9 +35,11 @@ int32_t KAVRIX_RestoreConfig_V30(void* login, int32_t mode)
 int32_t KAVRIX_FormatContainers(void* login, const KAVRIX_FORMAT_CONTAINER_INFO_S* request)
 {
     return onDevice(login, {"KAVRIX_FormatContainers"}, [request](Call& call) {
-        if (!request || request->count != 1 || !request->containers)
-            return KAVRIX_ERROR_PARAMETER;
+        enum { Card = 1, Format = 7 };
         enum { NoCard = 0, Formatting = 2, Normal = 3 };
+        if (!request || request->count != 1 || !request->containers ||
+            request->containers->containerKind != Card || request->containers->action != Format)
+            return KAVRIX_ERROR_PARAMETER;
         const std::shared_ptr<Device> device = call.device;
         QByteArray record;
         readRecord(*device, 0, KAVRIX_GET_STORAGE_INFO, record);
@@ -59,12 +61,20 @@ int32_t KAVRIX_FormatContainers(void* login, const KAVRIX_FORMAT_CONTAINER_INFO_
 
 // ---- Diagnosis
 
+static const char packUrl[] = "/cgi-bin/diagnosis?pack=";
+
+/// The last pack that was asked for.
+static QByteArray packName(const Device& device)
+{
+    return device.serial + "-" + QByteArray::number(device.packs);
+}
+
 int32_t KAVRIX_GetSysDiagnosisFileUrl(void* login, int32_t, char url[256])
 {
     return onDevice(login, {"KAVRIX_GetSysDiagnosisFileUrl", 0, -1, {}, url, 256}, [url](Call& call) {
-        const QByteArray pack = call.device->serial + "-" + QByteArray::number(++call.device->packs);
+        ++call.device->packs;
         call.device->packQueries = 0;
-        qstrncpy(url, "/cgi-bin/diagnosis?pack=" + pack, 256);
+        qstrncpy(url, packUrl + packName(*call.device), 256);
         return KAVRIX_ERROR_NONE;
     });
 }
@@ -75,8 +85,7 @@ int32_t KAVRIX_QueryPackStatus(void* login, const char* pack, int32_t* status)
     return onDevice(login, request, [=](Call& call) {
         enum { Failed = 0, Packing = 1, Ready = 2 };
         Device& device = *call.device;
-        const bool known = device.packs && pack == device.serial + "-" + QByteArray::number(device.packs);
-        *status = !known ? Failed : ++device.packQueries > 3 ? Ready : Packing;
+        *status = pack != packName(device) ? Failed : ++device.packQueries > 3 ? Ready : Packing;
         return KAVRIX_ERROR_NONE;
     });
 }
@@ -101,7 +110,7 @@ static int32_t deliverFile(Call& call, const QString& path, QByteArray content)
 int32_t KAVRIX_DownloadFileStream(void* login, const KAVRIX_DOWNLOAD_FILE_S* request)
 {
     return onDevice(login, {"KAVRIX_DownloadFileStream"}, [request](Call& call) {
-        if (!request || !request->path[0])
+        if (!request || !request->path[0] || textOf(request->url) != packUrl + packName(*call.device))
             return int32_t(KAVRIX_ERROR_PARAMETER);
         const int32_t error = call.take(1, call.site.fileTimeOut);
         if (error)

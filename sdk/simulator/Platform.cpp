@@ -60,8 +60,11 @@ HttpReply answerPlatform(const Device& platform, const HttpRequest& request)
     const QJsonObject settings = platform.traits.value("platform").toObject();
     const QJsonArray devices = settings.value("devices").toArray();
     const QString path = request.url.path();
+    const bool atLoginPort = request.url.port(80) == platformLoginPort;
+    if ((path == "/VIID/login") != atLoginPort)
+        return {404, {}};
     QJsonObject answer;
-    if (path == "/VIID/login") {
+    if (atLoginPort) {
         answer = login(platform, body);
     } else if (path == "/private/config/product/get") {
         answer = {{"data", QJsonObject{{"webPort", settings.value("webPort")}}}};

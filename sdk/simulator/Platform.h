@@ -4,6 +4,8 @@
 
 struct Device;
 
-/// Answers for a video-management platform: its login on port 8088, its settings and devices on its own port.
+constexpr int platformLoginPort = 8088;
+
+/// Answers for a video-management platform: the login at that port, everything else at the device's own.
 /// Called with the site locked.
 HttpReply answerPlatform(const Device& platform, const HttpRequest& request);

@@ -100,11 +100,6 @@ static int obeyPorts(Device& device, const QByteArray& record)
     return KAVRIX_ERROR_NONE;
 }
 
-static bool hasSignupOption(const Device& device)
-{
-    return device.traits.value("addWithoutSignup").toBool(true);
-}
-
 // ---- Encoding
 
 /// A write holds one stream or two: each takes the place of the one of its kind, the others stay.
@@ -181,8 +176,6 @@ static int checkScene(const QByteArray& record)
 int completeRecord(Device& device, int channel, int command, const QByteArray& question, QByteArray& record)
 {
     switch (command) {
-    case KAVRIX_GET_ADD_WITHOUT_SIGNUP:
-        return hasSignupOption(device) ? KAVRIX_ERROR_NONE : KAVRIX_ERROR_NOT_SUPPORTED;
     case KAVRIX_GET_DEVICE_IDENTITY:
         record = identity(device);
         break;
@@ -222,8 +215,6 @@ int completeRecord(Device& device, int channel, int command, const QByteArray& q
 int obeyRecord(Device& device, int channel, int command, QByteArray& record)
 {
     switch (command) {
-    case KAVRIX_SET_ADD_WITHOUT_SIGNUP:
-        return hasSignupOption(device) ? KAVRIX_ERROR_NONE : KAVRIX_ERROR_NOT_SUPPORTED;
     case KAVRIX_SET_NTP_CFG:
         if (!device.isFrontEnd() && fromBytes<KAVRIX_NTP_CFG_S>(record).enabled)
             device.clock.ahead = 0;

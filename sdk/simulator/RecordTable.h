@@ -19,7 +19,6 @@ public:
     void copy(const RecordTable& other, std::initializer_list<int> commands);
     /// Forgets everything but the records of these commands.
     void clear(std::initializer_list<int> kept = {});
-    bool isEmpty() const { return m_records.empty(); }
 
     QJsonObject toJson() const;
     void fromJson(const QJsonObject& json);

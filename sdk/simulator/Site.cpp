@@ -60,7 +60,7 @@ void Site::load(const QJsonObject& site)
 void Site::restore(const QJsonObject& kept)
 {
     for (const std::shared_ptr<Device>& device : m_devices) {
-        const QJsonObject state = kept.value(QString::fromUtf8(device->serial)).toObject();
+        const QJsonObject state = kept.value(keyOf(*device)).toObject();
         if (!state.isEmpty()) {
             applyIdentity(*device, state.value("identity").toObject());
             applySettings(*device, state.value("settings").toObject());

@@ -37,7 +37,7 @@ public:
     // Devices
     /// Replaces all devices, and with them sessions, faults, counts and what was to happen.
     void load(const QJsonObject& site);
-    /// What the devices were like when the program last ended, by serial number.
+    /// What the devices were like when the program last ended, by keyOf().
     void restore(const QJsonObject& kept);
     const std::vector<std::shared_ptr<Device>>& devices() const { return m_devices; }
     std::shared_ptr<Device> find(quint32 address, int port) const;

@@ -69,13 +69,12 @@ void SiteState::run()
         std::vector<std::pair<QString, QJsonObject>> states;
         for (const std::shared_ptr<const Device>& device : changed) {
             const auto siteLock = Site::instance().lock();
-            states.emplace_back(
-                QString::fromUtf8(device->serial),
-                QJsonObject{{"identity", identityOf(*device)}, {"settings", settingsOf(*device)}});
+            states.emplace_back(keyOf(*device), QJsonObject{{"identity", identityOf(*device)},
+                                                            {"settings", settingsOf(*device)}});
         }
         lock.lock();
-        for (const auto& [serial, state] : states)
-            m_devices.insert(serial, state);
+        for (const auto& [key, state] : states)
+            m_devices.insert(key, state);
         write();
     }
 }

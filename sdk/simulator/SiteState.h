@@ -19,7 +19,7 @@ class SiteState
 public:
     static SiteState& instance();
 
-    /// Names the file and returns what it says of the devices, by serial number.
+    /// Names the file and returns what it says of the devices, by keyOf().
     QJsonObject open(const QString& file);
     /// Called with the site locked.
     void changed(const Device& device);

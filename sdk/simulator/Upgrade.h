@@ -16,6 +16,8 @@ struct Upgrade {
     double done = Never;
     int result = KAVRIX_UPGRADE_DONE;
 
+    /// Firmware is being received or written.
+    bool isRunning(double now) const { return now >= transfer && now < done; }
     stUpgradeStatus status(double now, int channel) const;
 };
 

@@ -84,9 +84,13 @@ static void install(Site& site, const std::shared_ptr<Device>& device, int chann
 int32_t KAVRIX_UpgradeDevice(void* login, int32_t, void*)
 {
     return onDevice(login, {"KAVRIX_UpgradeDevice"}, [](Call& call) {
-        Upgrade upgrade;
-        upgrade.ready = call.site.time.now() + preparing;
-        call.device->upgrades[0] = upgrade;
+        const double now = call.site.time.now();
+        Upgrade& upgrade = call.device->upgrades[0];
+        // Somebody else was first.
+        if (upgrade.isRunning(now))
+            return KAVRIX_ERROR_REFUSED;
+        upgrade = {};
+        upgrade.ready = now + preparing;
         return KAVRIX_ERROR_NONE;
     });
 }
@@ -110,7 +114,7 @@ int32_t KAVRIX_UploadDeviceFirmware(void* login, const char* path, void*)
             return int32_t(KAVRIX_ERROR_PARAMETER);
         const double now = call.site.time.now();
         Upgrade& upgrade = call.device->upgrades[0];
-        if (now < upgrade.ready || now >= upgrade.writing)
+        if (now < upgrade.ready || now >= upgrade.transfer)
             return int32_t(KAVRIX_ERROR_REFUSED);
         upgrade.transfer = now;
         upgrade.writing = now + transferring + 1; // until it is known better
@@ -143,7 +147,11 @@ int32_t KAVRIX_UpgradeDeviceChl(void* login, const KAVRIX_UPGRADE_CHANNELS_S* re
             channels.push_back(0);
 
         Upgrade received;
-        received.ready = call.site.time.now();
+        received.ready = received.transfer = call.site.time.now();
+        for (int id : channels) {
+            if (device.upgrades[id].isRunning(received.transfer))
+                return int32_t(KAVRIX_ERROR_REFUSED);
+        }
         for (int id : channels)
             device.upgrades[id] = received;
         QByteArray firstLine;

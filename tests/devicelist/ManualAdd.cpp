@@ -239,6 +239,20 @@ private slots:
         QCOMPARE(m_dialog->getDevList().size(), devices);
         QCOMPARE(pressOk().isEmpty(), message.isEmpty());
     }
+
+    void aRefusedBlockDropsTheImportedDevices()
+    {
+        m_folder->write("list.csv", "3\nIP,,,\n10.0.0.1,80,a,b\n");
+        find<QRadioButton>("oExcelRaBtn")->click();
+        QPushButton* browse = find<QLineEdit>("oImportEdt")->findChild<QPushButton*>();
+        chooseFile(m_folder->path() + "list.csv", [=] { browse->click(); });
+        find<QRadioButton>("oIpSegRaBtn")->click();
+        find<IpWidget>("oIPStartWgt")->setText("10.0.0.9");
+        find<IpWidget>("oIpEndWgt")->setText("10.0.0.8");
+        QCOMPARE(pressOk().size(), 1);
+        find<QRadioButton>("oExcelRaBtn")->click();
+        QCOMPARE(pressOk(), QStringList("Message: Please select the import file."));
+    }
 };
 
 QTEST_MAIN(ManualAddTest)

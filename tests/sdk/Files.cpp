@@ -95,8 +95,9 @@ private slots:
         QCOMPARE(states, QList<int>({1, 1, 1, 2}));
 
         KAVRIX_DOWNLOAD_FILE_S request{};
-        qstrncpy(request.url, url, sizeof request.url);
         qstrncpy(request.path, m_folder.filePath("pack").toUtf8(), sizeof request.path);
+        QCOMPARE(KAVRIX_DownloadFileStream(login, &request), 0); // which pack?
+        qstrncpy(request.url, url, sizeof request.url);
         QCOMPARE(KAVRIX_DownloadFileStream(login, &request), 1);
         QProcess tar;
         tar.start("tar", {"-xzOf", m_folder.filePath("pack.tgz")});

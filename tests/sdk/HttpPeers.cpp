@@ -49,6 +49,8 @@ private slots:
         const QString login = "http://192.168.61.70:8088/VIID/login";
         const QJsonObject wrong{{"AccessCode", "7F3A90"}, {"LoginSignature", "0"}, {"UserName", "admin"}};
         QVERIFY(post(login, wrong).contains("ErrMsg"));
+        post("http://192.168.61.70:8080/VIID/login", {});
+        QCOMPARE(m_error, QNetworkReply::ContentNotFoundError); // logins have a port of their own
 
         QCOMPARE(post(login, {}).value("AccessCode").toString(), QString("7F3A90"));
         const QJsonObject right{{"AccessCode", "7F3A90"},

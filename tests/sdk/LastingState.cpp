@@ -32,6 +32,7 @@ private slots:
             record.serverPort = 5060;
             QCOMPARE(KAVRIX_SetDevConfig(login, 0, KAVRIX_SET_VRP_CFG, &record, sizeof record), 1);
         }
+        QVERIFY(recordPlan("10.1.1.2", KAVRIX_HTTP_WRITE, R"({"Enable": 0})").contains("Succeed"));
         QCOMPARE(KAVRIX_Cleanup(), 1);
 
         const QString state = folder.filePath("simulation/state.json");
@@ -45,8 +46,29 @@ private slots:
         KAVRIX_VRP_CFG_S record{};
         QCOMPARE(KAVRIX_GetDevConfig(login, 0, KAVRIX_GET_VRP_CFG, &record, sizeof record, nullptr), 1);
         QCOMPARE(record.serverPort, 5060u);
-        QVERIFY(SdkLogin("10.1.1.2"));
+        QVERIFY(recordPlan("10.1.1.2", KAVRIX_HTTP_READ, "{}").contains(R"("Enable":0)"));
         KAVRIX_Cleanup();
+
+        // Another site counts its devices from the start again, but they are others.
+        QVERIFY(site.open(QIODevice::WriteOnly));
+        site.write(R"({"devices": [{"address": "10.1.1.3"}]})");
+        site.close();
+        KAVRIX_Init();
+        QVERIFY(SdkLogin("10.1.1.3"));
+        KAVRIX_Cleanup();
+    }
+
+private:
+    static QByteArray recordPlan(const char* address, int method, const char* body)
+    {
+        const SdkLogin login(address);
+        char* reply = nullptr;
+        int32_t length = 0;
+        KAVRIX_HttpSendWithWait(login, "/LAPI/V1.0/Channel/0/Plan/WeekPlanStatus/SDStorage", method, body,
+                                &reply, &length);
+        const QByteArray text(reply, length);
+        KAVRIX_HttpSendDataFree(reply);
+        return text;
     }
 };
 

@@ -49,6 +49,21 @@ private slots:
         QCOMPARE(device.version(), state == 8 ? QString("X.5.4.D2") : version);
     }
 
+    void whoComesSecondIsRefused()
+    {
+        SiteControl::device("192.168.61.11").setTrait("upgradeEnds", 0);
+        const SdkLogin first("192.168.61.11");
+        const SdkLogin second("192.168.61.11");
+        const QByteArray firmware = file("KXFW model=* version=X.5.4.D2\n");
+        KAVRIX_UPGRADE_S upgrade{};
+        KAVRIX_UpgradeDevice(first, 3, &upgrade);
+        QTRY_COMPARE(status(first), int(KAVRIX_UPGRADE_READY));
+        QCOMPARE(KAVRIX_UploadDeviceFirmware(first, firmware, &upgrade), 1);
+        QCOMPARE(KAVRIX_UpgradeDevice(second, 3, &upgrade), 0);
+        QCOMPARE(KAVRIX_UploadDeviceFirmware(second, firmware, &upgrade), 0);
+        QCOMPARE(status(first), int(KAVRIX_UPGRADE_WRITING));
+    }
+
     void channelsFollowOneAnother()
     {
         const SdkLogin login("192.168.61.32");

@@ -158,6 +158,7 @@ QString CManualAdd::takeRange()
         return tr("Please enter valid IP addresses.");
 
     m_lstDevice.clear();
+    forgetFile();
     const quint32 first = ipQStrToUint(start);
     const quint32 last = ipQStrToUint(end);
     if (last < first)
@@ -205,12 +206,17 @@ void CManualAdd::slotFileBtnClicked()
         saveExportPath(path);
         return;
     }
-    // OK must not pass with the name of an earlier file and no devices.
-    ui->oImportEdt->setText(m_strExportPath);
+    forgetFile();
     if (list.problem == DeviceListFile::UnknownKind)
         showWarning(tr("The imported file is invalid."));
     else if (list.problem == DeviceListFile::ShortHeader)
         showWarning(tr("The imported file is invalid. Please download the template and try again."));
+}
+
+/// OK must not pass with the name of an earlier file when its devices are gone.
+void CManualAdd::forgetFile()
+{
+    ui->oImportEdt->setText(m_strExportPath);
 }
 
 void CManualAdd::slotExportBtnClicked()

@@ -48,6 +48,7 @@ private:
     QString findLoginError() const;
     CUIDeviceBean makeDevice(const QString& ip) const;
     void showWarning(const QString& text);
+    void forgetFile();
     void loadExportPath();
     void saveExportPath(const QString& file);
 
