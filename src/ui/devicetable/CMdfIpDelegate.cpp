@@ -8,6 +8,7 @@
 namespace
 {
 constexpr int DotCount = 6;
+constexpr int DotsLeft = 20; ///< in line with texts and headers
 constexpr int DotSize = 6;
 constexpr int DotPitch = 9;
 
@@ -37,7 +38,8 @@ void CMdfIpDelegate::paint(QPainter* painter, const QStyleOptionViewItem& option
     painter->setPen(Qt::NoPen);
     painter->setBrush(Qt::black);
     for (int i = 0; i < DotCount; ++i)
-        painter->drawEllipse(option.rect.left() + 4 + i * DotPitch, option.rect.top() + 20, DotSize, DotSize);
+        painter->drawEllipse(option.rect.left() + DotsLeft + i * DotPitch, option.rect.top() + 20, DotSize,
+                             DotSize);
     painter->restore();
 }
 

@@ -103,6 +103,7 @@ CMdfIpDlg::CMdfIpDlg(QWidget* parent)
     ui->oPswdModifyBtn->showNormalImage();
     m_wait->setParentWidget(this);
     initTable();
+    ui->oIpStartWgt->setFocus();
 
     connect(ui->oIpStartWgt, &IpWidget::textChanged, this, &CMdfIpDlg::onInitFirstIp_slot);
     connect(ui->oIpStartWgt, &IpWidget::textChanged, this, &CMdfIpDlg::onInitLastIp_slot);
@@ -249,15 +250,17 @@ void CMdfIpDlg::onInitLastIp_slot(const QString&)
 void CMdfIpDlg::onInitSubIp_slot(const QString&)
 {
     ui->oGatewayWgt->setText(usualGateway(ui->oIpStartWgt->text(false), ui->oSubnetWgt->text(false)));
+    const QString mask = typedText(ui->oSubnetWgt);
     for (CBatchEditNetAddrBean& row : m_rows)
-        row.m_strSubnetMask = typedText(ui->oSubnetWgt);
+        row.m_strSubnetMask = mask;
     m_model->updateRows();
 }
 
 void CMdfIpDlg::onGatewayIp_slot(const QString&)
 {
+    const QString gateway = typedText(ui->oGatewayWgt);
     for (CBatchEditNetAddrBean& row : m_rows)
-        row.m_strGateway = typedText(ui->oGatewayWgt);
+        row.m_strGateway = gateway;
     m_model->updateRows();
 }
 
