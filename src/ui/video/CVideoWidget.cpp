@@ -291,6 +291,8 @@ void CVideoWidget::m_RestoreScreen_slot()
     showNormal();
     setGeometry(m_oNormalGeometry);
     m_bNormal = true;
+    if (m_pPlay)
+        KXDisplay_StartPlay(m_pPlay, reinterpret_cast<void*>(winId()));
 }
 
 /// For events of the full-screen window, which has to outlive them.
