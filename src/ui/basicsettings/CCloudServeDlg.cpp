@@ -10,6 +10,7 @@
 #include <QButtonGroup>
 #include <QDesktopServices>
 #include <QEvent>
+#include <QTextDocument>
 #include <QTimer>
 #include <QUrl>
 
@@ -120,6 +121,8 @@ void CCloudServeDlg::updateCloudUI()
 
     const QString address = withScheme(server);
     ui->label_ProtocolAddr->setText(QStringLiteral("%1/doc/termsofservice.html").arg(address));
+    for (QLabel* link : {ui->label_serveAddress, ui->label_ProtocolAddr})
+        link->setToolTip(Qt::convertFromPlainText(link->text())); // long ones are cut
     ui->Cloudlabel->setText(address.contains(MakerCloud) ? tr("Nimbral:") : QStringLiteral("P2P:"));
 }
 
