@@ -11,6 +11,7 @@
 #include <atomic>
 #include <condition_variable>
 #include <cstdlib>
+#include <cstring>
 #include <mutex>
 #include <vector>
 
@@ -27,6 +28,9 @@ QByteArray formatLine(int level, const QString& message, const char* sourceFile,
     static const char* const words[] = {"DEBUG: ", "INFO: ", "WARNING: ", "ERROR: ", "FATAL: "};
     if (level < CVTLogThread::Debug || level > CVTLogThread::Fatal)
         return message.toUtf8();
+    // A build beside the sources names them from there.
+    while (sourceFile && std::strncmp(sourceFile, "../", 3) == 0)
+        sourceFile += 3;
     return words[level - CVTLogThread::Debug] + QByteArray(" ") + message.toUtf8() + " (" + sourceFile + ':' +
            QByteArray::number(line) + ')';
 }

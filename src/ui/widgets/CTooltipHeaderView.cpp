@@ -1,5 +1,7 @@
 #include "CTooltipHeaderView.h"
 
+#include "WidgetHelpers.h"
+
 #include <QMouseEvent>
 #include <QToolTip>
 
@@ -14,7 +16,7 @@ void CTooltipHeaderView::mouseMoveEvent(QMouseEvent* event)
     const int section = logicalIndexAt(event->pos());
     if (section >= 0 && section < count() && model()) {
         const QModelIndex cell = model()->index(0, section);
-        QToolTip::showText(QCursor::pos(), cell.data(Qt::UserRole + 4).toString(), this);
+        QToolTip::showText(QCursor::pos(), plainToolTip(cell.data(Qt::UserRole + 4).toString()), this);
     }
     QHeaderView::mouseMoveEvent(event);
 }

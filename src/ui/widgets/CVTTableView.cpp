@@ -1,5 +1,7 @@
 #include "CVTTableView.h"
 
+#include "WidgetHelpers.h"
+
 #include "CVTTableModel.h"
 
 #include <QHeaderView>
@@ -152,7 +154,7 @@ void CVTTableView::showToolTip(const QModelIndex& index)
     }
     // Two neighbouring cells can hold the same text; only another text moves the tip to the mouse.
     QToolTip::showText(QCursor::pos(), QStringLiteral(" "), indexWidget(index));
-    QToolTip::showText(QCursor::pos(), text, indexWidget(index));
+    QToolTip::showText(QCursor::pos(), plainToolTip(text), indexWidget(index));
 }
 
 QModelIndex CVTTableView::dataCellAt(QMouseEvent* event)

@@ -1,5 +1,7 @@
 #include "ElidedLabel.h"
 
+#include "WidgetHelpers.h"
+
 #include <QHelpEvent>
 #include <QToolTip>
 
@@ -21,7 +23,7 @@ QString ElidedLabel::shownText() const
 bool ElidedLabel::event(QEvent* event)
 {
     if (event->type() == QEvent::ToolTip && toolTip().isEmpty() && shownText() != text()) {
-        QToolTip::showText(static_cast<QHelpEvent*>(event)->globalPos(), text(), this);
+        QToolTip::showText(static_cast<QHelpEvent*>(event)->globalPos(), plainToolTip(text()), this);
         return true;
     }
     return QLabel::event(event);

@@ -1,5 +1,7 @@
 #include "TreeViewEx.h"
 
+#include "WidgetHelpers.h"
+
 #include "TreeModel.h"
 
 #include <QHeaderView>
@@ -116,7 +118,7 @@ void TreeViewEx::mouseMoveEvent(QMouseEvent* event)
     item->m_nHoverBtn = btnPositionAt(item, event->pos().x());
     if (item->m_nHoverBtn < 0) {
         setCursor(Qt::ArrowCursor);
-        QToolTip::showText(event->globalPos(), item->m_oBean.m_strName, this);
+        QToolTip::showText(event->globalPos(), plainToolTip(item->m_oBean.m_strName), this);
     } else {
         setCursor(Qt::PointingHandCursor);
         emit mouse_over_button(item->m_lstBtns.at(item->m_nHoverBtn).m_nBtnId);

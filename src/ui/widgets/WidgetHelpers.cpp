@@ -8,6 +8,7 @@
 #include <QIcon>
 #include <QProcess>
 #include <QStyle>
+#include <QTextDocument>
 #include <QToolTip>
 #include <QUrl>
 #include <QVariant>
@@ -31,9 +32,14 @@ void drawIcon(QPainter* painter, const QPoint& position, const QString& path, in
     icon->paint(painter, QRect(position, QSize(size, size)));
 }
 
+QString plainToolTip(const QString& text)
+{
+    return Qt::mightBeRichText(text) ? Qt::convertFromPlainText(text) : text;
+}
+
 void onShowTip(const QString& text)
 {
-    QToolTip::showText(QCursor::pos(), text);
+    QToolTip::showText(QCursor::pos(), plainToolTip(text));
 }
 
 void revealFile(const QString& path)

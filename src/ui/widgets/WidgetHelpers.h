@@ -14,6 +14,9 @@ void setStyleProperty(QWidget* widget, const char* name, const QVariant& value);
 /// Draws a square image in the resolution of the screen and keeps it for the next time.
 void drawIcon(QPainter* painter, const QPoint& position, const QString& path, int size = 24);
 
+/// The text for a tooltip that shows it as it stands: names come from devices and may look like markup.
+QString plainToolTip(const QString& text);
+
 /// Shows the text as a tooltip at the mouse: long entries of an open list can be read that way.
 void onShowTip(const QString& text);
 
