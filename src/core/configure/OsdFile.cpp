@@ -15,27 +15,26 @@ enum { CustomText = 1 };
 
 QStringList header()
 {
-    using Engine = CCfgCenterThread;
     QStringList header{
-        Engine::tr("IP") + "(*)",
-        Engine::tr("Serial No.") + "(*)",
-        Engine::tr("Channel ID") + "(*)",
-        Engine::tr("Device Type"),
-        Engine::tr("Effect(0-Background  1-Stroke  2-Hollow  3-Normal)"),
-        Engine::tr("Font Size(0-X-large  1-Large  2-Medium  3-Small)"),
-        Engine::tr("Font Color"),
-        Engine::tr("Min. Margin(0-None  1-Single  2-Double)"),
-        Engine::tr("Date Format") +
+        CCfgCenterThread::tr("IP") + "(*)",
+        CCfgCenterThread::tr("Serial No.") + "(*)",
+        CCfgCenterThread::tr("Channel ID") + "(*)",
+        CCfgCenterThread::tr("Device Type"),
+        CCfgCenterThread::tr("Effect(0-Background  1-Stroke  2-Hollow  3-Normal)"),
+        CCfgCenterThread::tr("Font Size(0-X-large  1-Large  2-Medium  3-Small)"),
+        CCfgCenterThread::tr("Font Color"),
+        CCfgCenterThread::tr("Min. Margin(0-None  1-Single  2-Double)"),
+        CCfgCenterThread::tr("Date Format") +
             "(0:yyyy-MM-dd 1:MM-dd-yyyy  100:dd/MM/yyyy  101:MM/dd/yyyy  102:dd MMMM yyyy  103:MMMM dd yyyy  "
             "104:dddd dd MMMM yyyy  105:dddd MMMM dd yyyy  106:yyyy/MM/dd  107:yyyy MMMM dd  108:dddd yy MM "
             "dd)",
-        Engine::tr("Time Format") + "(0-HH:mm:ss  1-hh:mm:ss t.t.  2-hh:mm:ss tt  3-tt hh:mm:ss  "
-                                    "5-HH:mm:ss.xxx  6-hh:mm:ss.xxx tt)",
+        CCfgCenterThread::tr("Time Format") + "(0-HH:mm:ss  1-hh:mm:ss t.t.  2-hh:mm:ss tt  3-tt hh:mm:ss  "
+                                              "5-HH:mm:ss.xxx  6-hh:mm:ss.xxx tt)",
     };
     for (int number = 1; number <= 8; ++number) {
-        header << Engine::tr("OSD%1 Area(1 to 8)").arg(number)
-               << Engine::tr("OSD%1 Enable(0-Close  1-On)").arg(number)
-               << Engine::tr(
+        header << CCfgCenterThread::tr("OSD%1 Area(1 to 8)").arg(number)
+               << CCfgCenterThread::tr("OSD%1 Enable(0-Close  1-On)").arg(number)
+               << CCfgCenterThread::tr(
                       "OSD%1 Type(0-Nonuse  1-Custom  2-Date&Time  3-PTZ Controller  4-PTZ Coordinates  "
                       "5-Patrol  6-Zoom  7-Preset  8-Alarm  9-Encode  10-Serial Port  11-Direction  "
                       "12-Name  13-Debug  14-People Counting  15-Network Port  16-Time  17-Date  "
@@ -44,10 +43,10 @@ QStringList header()
                       "Latitude and Longitude Coordinates  28-Motor Vehicle&Non-Motor "
                       "Vehicle&Pedestrian Count)")
                       .arg(number)
-               << Engine::tr("OSD%1 Content").arg(number)
-               << Engine::tr("OSD%1 Align(0-Left  1-Right)").arg(number)
-               << Engine::tr("OSD%1 X Axis(0 to 9999)").arg(number)
-               << Engine::tr("OSD%1 Y Axis(0 to 9999)").arg(number);
+               << CCfgCenterThread::tr("OSD%1 Content").arg(number)
+               << CCfgCenterThread::tr("OSD%1 Align(0-Left  1-Right)").arg(number)
+               << CCfgCenterThread::tr("OSD%1 X Axis(0 to 9999)").arg(number)
+               << CCfgCenterThread::tr("OSD%1 Y Axis(0 to 9999)").arg(number);
     }
     return header;
 }

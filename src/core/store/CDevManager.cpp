@@ -153,6 +153,17 @@ long CDevManager::GetElementsByProject(int projectId, std::list<CUIDeviceBean>& 
     return DB_OK;
 }
 
+std::map<qint64, int> CDevManager::GetDeviceCounts() const
+{
+    const std::shared_lock<std::shared_mutex> lock(m_lockDevice);
+    std::map<qint64, int> counts;
+    for (const auto& [id, dev] : m_mapDevice) {
+        for (ULONG projectId : dev.m_setProjectId)
+            ++counts[qint64(projectId)];
+    }
+    return counts;
+}
+
 qint64 CDevManager::GetMaxDevId()
 {
     LOG_DEBUG("call CDevManager::GetMaxDevId");

@@ -49,6 +49,8 @@ public:
     /// These two append copies, ascending by id, with "%20" in name and model shown as a blank.
     long GetAllElements(std::list<CUIDeviceBean>& devices) const;
     long GetElementsByProject(int projectId, std::list<CUIDeviceBean>& devices) const;
+    /// How many devices each project has, by project id. Projects without any are left out.
+    std::map<qint64, int> GetDeviceCounts() const;
     /// New devices get the ids above this one.
     qint64 GetMaxDevId();
     /// DB_DEVICE_EXISTS when a device of this id is stored.
