@@ -61,6 +61,9 @@ int main(int argc, char* argv[])
     setAppDir(QFileInfo("/proc/self/exe").canonicalPath());
     chooseScaling();
     catchEndRequests();
+    // Nothing here is drawn with OpenGL. Loading it would hold up the first window.
+    if (!qEnvironmentVariableIsSet("QT_XCB_GL_INTEGRATION"))
+        qputenv("QT_XCB_GL_INTEGRATION", "none");
 
     SingleApplication application(argc, argv);
     answerEndRequests();

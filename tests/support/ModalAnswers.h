@@ -7,18 +7,23 @@
 #include <QLabel>
 #include <QTimer>
 
+#include <functional>
+
 // Answers to dialogs that block the code under test, for tests that link the widgets.
 
-/// Calls the answer with every modal window that is open, again and again until the action returns.
+/// Calls the answer with every modal window that is open, again and again until the action returns. An answer
+/// may open further windows.
 template <typename Action, typename Answer>
 void answerDuring(Action action, Answer answer)
 {
-    QTimer timer;
-    QObject::connect(&timer, &QTimer::timeout, &timer, [&answer] {
+    QObject context;
+    // A repeating timer would wait for an answer that waits for the next one.
+    std::function<void()> look = [&] {
+        QTimer::singleShot(1, &context, look);
         if (QWidget* window = QApplication::activeModalWidget())
             answer(window);
-    });
-    timer.start(1);
+    };
+    QTimer::singleShot(1, &context, look);
     action();
 }
 

@@ -6,6 +6,7 @@
 #include "base/CCustomizedProduct.h"
 #include "base/CVTLogThread.h"
 #include "device/CDevDiscovery.h"
+#include "devicelist/CBasicMainWgt.h"
 #include "store/CDevManager.h"
 #include "store/CProManager.h"
 #include "support/ProgramFolder.h"
@@ -13,6 +14,8 @@
 #include "upgrade/CUgdThread.h"
 #include "widgets/Look.h"
 
+#include <QPushButton>
+#include <QTimer>
 #include <QtTest>
 
 /// The real main window on a program folder of its own, started as main() does it, beside the simulated site.
@@ -48,6 +51,9 @@ public:
         CUgdThread::instance()->init();
         applyLook();
         m_window = std::make_unique<CVTTMainWind>();
+        // The site is quicker than a real one, and so is the page that waits for it.
+        for (QTimer* timer : m_window->findChild<CBasicMainWgt*>()->findChildren<QTimer*>())
+            timer->setInterval(timer->interval() / 20);
         m_window->show();
         QVERIFY(QTest::qWaitForWindowActive(m_window.get()));
     }
@@ -74,6 +80,18 @@ public:
         if (!widget)
             qFatal("The window has no %s %s", Widget::staticMetaObject.className(), qPrintable(name));
         return widget;
+    }
+
+    /// Clicks the button with that text in the widget; false when it has none.
+    static bool click(QWidget* in, const QString& text)
+    {
+        for (QPushButton* button : in->findChildren<QPushButton*>()) {
+            if (button->text() == text) {
+                button->click();
+                return true;
+            }
+        }
+        return false;
     }
 
     const WarningGuard guard;

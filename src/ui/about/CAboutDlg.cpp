@@ -38,18 +38,23 @@ CAboutDlg::CAboutDlg(QWidget* parent) : DialogEx(parent)
     name->setObjectName("AboutName");
 
     auto* versions = new QFormLayout;
+    const auto addRow = [=](const QString& caption, const QString& value) {
+        auto* label = new QLabel(caption, this);
+        label->setObjectName("AboutCaption");
+        versions->addRow(label, makeText(value, this));
+    };
     versions->setHorizontalSpacing(16);
     versions->setVerticalSpacing(8);
-    versions->addRow(tr("Version"), makeText(product.m_strVersion, this));
-    versions->addRow(tr("Internal Version"), makeText(product.m_strInVersion, this));
+    addRow(tr("Version"), product.m_strVersion);
+    addRow(tr("Internal Version"), product.m_strInVersion);
 
     const CUIDeviceBean& update = CUgdThread::instance()->answer();
     const QUrl download(update.m_strDownloadUrl);
     const bool isNew = download.scheme() == "http" || download.scheme() == "https";
     if (isNew) {
-        versions->addRow(tr("New Version"), makeText(update.m_strNewVersion, this));
-        versions->addRow(tr("Release Date"), makeText(update.m_strReleaseDate, this));
-        versions->addRow(tr("Description"), makeText(update.m_strVersionDesc, this));
+        addRow(tr("New Version"), update.m_strNewVersion);
+        addRow(tr("Release Date"), update.m_strReleaseDate);
+        addRow(tr("Description"), update.m_strVersionDesc);
     }
 
     auto* text = new QVBoxLayout;

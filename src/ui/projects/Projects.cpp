@@ -6,7 +6,6 @@
 #include "widgets/CMsgDlg.h"
 
 #include <QCoreApplication>
-#include <QHash>
 #include <QSettings>
 
 namespace
@@ -29,19 +28,13 @@ QString shownProjectName(const CProjectBean& project)
 
 QList<CProjectBean> storedProjects()
 {
-    std::list<CUIDeviceBean> devices;
-    CDevManager::instance()->GetAllElements(devices);
-    QHash<qint64, int> deviceCounts;
-    for (const CUIDeviceBean& dev : devices) {
-        for (ULONG projectId : dev.m_setProjectId)
-            ++deviceCounts[qint64(projectId)];
-    }
-
+    const std::map<qint64, int> deviceCounts = CDevManager::instance()->GetDeviceCounts();
     std::list<CProjectBean> stored;
     CProManager::instance()->GetAllProElements(stored);
     QList<CProjectBean> projects;
     for (CProjectBean& project : stored) {
-        project.m_lDevCount = deviceCounts.value(project.m_lProId);
+        const auto count = deviceCounts.find(project.m_lProId);
+        project.m_lDevCount = count == deviceCounts.end() ? 0 : count->second;
         projects.append(project);
     }
     return projects;
