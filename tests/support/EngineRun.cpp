@@ -6,12 +6,13 @@
 #include <QThreadPool>
 #include <QtTest>
 
-static void registerQueuedTypes()
+void registerQueuedTypes()
 {
     qRegisterMetaType<ULONG>("ULONG");
     qRegisterMetaType<CUIDeviceBean>("CUIDeviceBean&");
     qRegisterMetaType<CBatchEditNetAddrBean>("CBatchEditNetAddrBean&");
     qRegisterMetaType<QList<CUIDeviceBean>>("QList<CUIDeviceBean>&");
+    qRegisterMetaType<QList<CBatchEditNetAddrBean>>("QList<CBatchEditNetAddrBean>&");
 }
 
 EngineRun::EngineRun(const QString& site)

@@ -8,6 +8,9 @@
 
 #include <memory>
 
+/// What workers are sent, as the program registers it at its start.
+void registerQueuedTypes();
+
 /// A configuration engine on a thread of its own, driven and heard as a page does it, with the devices of the
 /// simulated site. What it reports is collected here.
 class EngineRun : public QObject

@@ -1,344 +1,747 @@
 #include "CBasicMainWgt.h"
 
-CBasicMainWgt::CBasicMainWgt(QWidget* parent) : QWidget(parent)
+#include "CAddDevices.h"
+#include "CAddressChange.h"
+#include "CDeviceCommands.h"
+#include "CDeviceList.h"
+#include "CDeviceRows.h"
+#include "CPageOverlay.h"
+#include "CPageWorkers.h"
+#include "CSearchCfg.h"
+#include "DialogPtr.h"
+#include "base/CCustomizedProduct.h"
+#include "base/CVTLogThread.h"
+#include "device/CDevLoginMgr.h"
+#include "device/LoginHelpers.h"
+#include "ui_CBasicMainWgt.h"
+#include "widgets/CMsgDlg.h"
+#include "widgets/CVTTableModel.h"
+#include "widgets/TipInfo.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QKeyEvent>
+#include <QMenu>
+#include <QSizeGrip>
+#include <QTimer>
+
+#include <set>
+
+namespace
 {
+
+QTimer* makeTimer(QObject* parent, int interval)
+{
+    auto* timer = new QTimer(parent);
+    timer->setInterval(interval);
+    return timer;
 }
 
-CBasicMainWgt::~CBasicMainWgt() = default;
+bool anyType(qint64)
+{
+    return true;
+}
+
+} // namespace
+
+CBasicMainWgt::CBasicMainWgt(QWidget* parent)
+    : QWidget(parent), ui(std::make_unique<Ui::CBasicMainWgt>()), m_workers(std::make_unique<CPageWorkers>()),
+      m_list(std::make_unique<CDeviceList>(m_workers->rpxDevLogin())),
+      m_pUptDcvDevTimer(makeTimer(this, 200)), m_pCheckSearchTimer(makeTimer(this, 2000)),
+      m_pCheckRefreshTimer(makeTimer(this, 2000)), m_pProbeTimer(makeTimer(this, 10000)),
+      m_pLoginEventTimer(makeTimer(this, 1000))
+{
+    ui->setupUi(this);
+    ui->oSizeGripLayout->addWidget(new QSizeGrip(this), 0, Qt::AlignRight | Qt::AlignBottom);
+    m_rows = std::make_unique<CDeviceRows>(ui->oTableView, ui->oPageWgt, m_list->registry());
+    m_overlay = std::make_unique<CPageOverlay>(this, m_list->batches());
+    m_commands = std::make_unique<CDeviceCommands>(this, *m_list, *m_overlay);
+    m_addDevices = std::make_unique<CAddDevices>(this, *m_list, *m_overlay);
+    m_addressChange = std::make_unique<CAddressChange>(this, *m_list, *m_overlay);
+    m_pSearchCfg = new CSearchCfg(this);
+    m_pSearchCfg->getSearchCfg(m_oSearchMode);
+
+    initButtons();
+    initMenu();
+    connectForm();
+    connectParts();
+    m_pProbeTimer->start();
+    m_pLoginEventTimer->start();
+}
+
+CBasicMainWgt::~CBasicMainWgt()
+{
+    stopPageActivity();
+    // Results that are still on their way hold logins.
+    m_workers->endOperations();
+    QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
+}
+
+void CBasicMainWgt::initButtons()
+{
+    struct Look {
+        CHoverImgBtn* button;
+        const char* name; ///< by which the style sheet knows its rank
+        const char* image;
+        const char* hoverImage;
+    };
+    const Look looks[] = {
+        {ui->oManuSearchBtn, "BasicBtn", "autosearch_add_normal", "autosearch_add_active"},
+        {ui->oEdtBtn, "BasicBtn", "edit_new_inactive", "edit_new_active"},
+        {ui->oDeleteBtn, "BasicBtn", "delete_inactive", "delete_active"},
+        {ui->oExportBtn, "BasicBtn", "export_new_inactive", "export_new_active"},
+        {ui->oPswdManageBtn, "BasicBtn", "modifypwd_inactive", "modifypwd_active"},
+        {ui->oSaveProjectBtn, "ClearBtn", "save_dev_normal", "save_dev_hover"},
+        {ui->oClearBtn, "ClearBtn", "clear_nomal", "clear_active"},
+    };
+    for (const Look& look : looks) {
+        const auto path = [](const char* image) { return QStringLiteral(":/images/%1.png").arg(image); };
+        look.button->setObjectName(look.name);
+        look.button->setToolTip(look.button->text());
+        look.button->setIconSize(QSize(24, 24));
+        look.button->setIcon(QIcon(path(look.image)));
+        look.button->setImages(path(look.hoverImage), path(look.image));
+    }
+    ui->oRefreshBtn->setObjectName("MovieBtn");
+    ui->oRefreshBtn->setMovies(":/gif/refresh_normal.gif", ":/gif/refresh_hover.gif");
+}
+
+void CBasicMainWgt::initMenu()
+{
+    auto* menu = new QMenu(this);
+    menu->setMinimumWidth(140);
+    menu->setToolTipsVisible(true);
+    menu->setWindowFlags(menu->windowFlags() | Qt::NoDropShadowWindowHint);
+    menu->addAction(tr("Restart"), this, &CBasicMainWgt::slotRestart);
+    menu->addAction(
+        tr("Restore Defaults (Restore all factory default settings except network and user settings)"), this,
+        &CBasicMainWgt::slotEasyRestore);
+    menu->addAction(tr("Restore Factory Defaults (Restore all factory default settings)"), this,
+                    &CBasicMainWgt::slotAllRestore);
+    menu->addAction(tr("Maintenance"), this, &CBasicMainWgt::slotMaintain);
+
+    ui->oSysCfgBtn->setObjectName("ConfigBtn");
+    ui->oSysCfgBtn->setMenu(menu);
+    ui->oSysCfgBtn->setToolTip(ui->oSysCfgBtn->text());
+    ui->oSysCfgBtn->adjustSize();
+}
+
+void CBasicMainWgt::connectForm()
+{
+    connect(ui->oRefreshBtn, &QPushButton::clicked, this, &CBasicMainWgt::slotRefreshBtnClicked);
+    connect(ui->oSearchWgt, &CSearchDevWgt::sigSearchBtnClick, this, &CBasicMainWgt::slotSearchBtnClicked);
+    connect(ui->oSearchWgt, &CSearchDevWgt::sigSearchSettingClick, this,
+            &CBasicMainWgt::slotSearchSettingClicked);
+    connect(ui->oManuSearchBtn, &QPushButton::clicked, this, &CBasicMainWgt::slotManualBtnClicked);
+    connect(ui->oEdtBtn, &QPushButton::clicked, this, &CBasicMainWgt::slotEditBtnClicked);
+    connect(ui->oDeleteBtn, &QPushButton::clicked, this, &CBasicMainWgt::slotDeleteBtnClicked);
+    connect(ui->oMdfIPWgt, &CModifyIPWgt::sigMdfIPBtnClick, this, &CBasicMainWgt::slotMdfIPBtnClicked);
+    connect(ui->oMdfIPWgt, &CModifyIPWgt::sigImportClick, this, &CBasicMainWgt::slotImportMdfIP);
+    connect(ui->oClearBtn, &QPushButton::clicked, this, &CBasicMainWgt::slotClearBtnClicked);
+    connect(ui->oSaveProjectBtn, &QPushButton::clicked, this, &CBasicMainWgt::sigSaveDefaultProject);
+
+    const CBasicTableView* const view = ui->oTableView;
+    connect(view, &CBasicTableView::sigEdit, this, &CBasicMainWgt::slotEditBtnClicked);
+    connect(view, &CBasicTableView::sigDetails, this, &CBasicMainWgt::onDetails);
+    connect(view, &CBasicTableView::sigRemote, this, &CBasicMainWgt::onRemote);
+    connect(view, &CBasicTableView::sigPreview, this, &CBasicMainWgt::slotPreviewBtnClicked);
+    if (CCustomizedProduct::instance()->m_oProductInfo.m_nCloudService)
+        connect(view, &CBasicTableView::sigCloudServe, this, &CBasicMainWgt::onCloudServe);
+
+    connect(m_pUptDcvDevTimer, &QTimer::timeout, this, &CBasicMainWgt::slotUptDcvDevTOut);
+    connect(m_pCheckSearchTimer, &QTimer::timeout, this, &CBasicMainWgt::slotCheckSearchTOut);
+    connect(m_pCheckRefreshTimer, &QTimer::timeout, this, &CBasicMainWgt::slotCheckRefreshTOut);
+    connect(m_pProbeTimer, &QTimer::timeout, this, &CBasicMainWgt::slotUpdateProbeData);
+    connect(m_pLoginEventTimer, &QTimer::timeout, this, &CBasicMainWgt::slotDealWithLoginedEvent);
+}
+
+void CBasicMainWgt::connectParts()
+{
+    m_workers->connectTo(this);
+    connect(CDevLoginMgr::instance(), &CDevLoginMgr::sigTaskFinished, this, &CBasicMainWgt::slotTaskFinished,
+            Qt::QueuedConnection);
+
+    connect(m_list.get(), &CDeviceList::sigRowsChanged, this, &CBasicMainWgt::slotRefreList);
+    connect(m_list.get(), &CDeviceList::sigUpdateDevCount, this, &CBasicMainWgt::sigUpdateDevCount);
+    connect(&m_list->sqlTasks(), &CSqlTaskQueue::sigFinished, this, &CBasicMainWgt::slotExecuteSqlFinished);
+    connect(&m_list->batches(), &CBatchRunner::sigLogout, this, &CBasicMainWgt::sigLogout);
+    connect(&m_list->batches(), &CBatchRunner::sigRpxLogin, this, &CBasicMainWgt::sigRpxLogin);
+    connect(&m_list->batches(), &CBatchRunner::sigProgress, this, &CBasicMainWgt::sigUpProgress);
+    connect(m_addDevices.get(), &CAddDevices::sigDevChange, this, &CBasicMainWgt::sigDevChange);
+    connect(this, &CBasicMainWgt::sigMdfIP, this, &CBasicMainWgt::slotMdfIP);
+
+    connect(m_rows.get(), &CDeviceRows::sigFilteredListChanged, this, &CBasicMainWgt::sigFilteredListChanged);
+    connect(m_rows.get(), &CDeviceRows::sigUpdateColumn, this, &CBasicMainWgt::sigUpdateColumn);
+    connect(m_rows.get(), &CDeviceRows::sigCheckedCountChanged, ui->oSelectCntLbl,
+            qOverload<int>(&QLabel::setNum));
+    ui->oSelectCntLbl->setNum(0);
+
+    connect(m_overlay.get(), &CPageOverlay::sigStop, this, &CBasicMainWgt::slotCancelTask);
+    connect(m_overlay.get(), &CPageOverlay::sigHidden, this, [this] { emit sigUpProgress(1); });
+    // Not at once: the overlay paints itself, and other events come in between.
+    connect(this, &CBasicMainWgt::sigUpProgress, m_overlay.get(), &CPageOverlay::slotProgress,
+            Qt::QueuedConnection);
+}
+
+void CBasicMainWgt::resizeEvent(QResizeEvent* event)
+{
+    m_overlay->fit();
+    QWidget::resizeEvent(event);
+}
+
+void CBasicMainWgt::keyPressEvent(QKeyEvent* event)
+{
+    if (!event->matches(QKeySequence::Copy))
+        return;
+    const QPoint position = ui->oTableView->viewport()->mapFromGlobal(QCursor::pos());
+    const QModelIndex cell = ui->oTableView->indexAt(position);
+    if (cell.isValid())
+        QApplication::clipboard()->setText(cell.data(CVTTableModel::CellTextRole).toString());
+}
+
+// The list for other pages
 
 QMap<qint64, CUIDeviceBean> CBasicMainWgt::getDevMap() const
 {
-    return {};
+    return m_list->registry().devices();
 }
 
-void CBasicMainWgt::updateDevInfo(CUIDeviceBean&)
+QList<CUIDeviceBean>& CBasicMainWgt::getFilteredDevList()
 {
+    return m_rows->filteredDevices();
 }
 
-qint64 CBasicMainWgt::getCurProjectId() const
+void CBasicMainWgt::updateDevInfo(CUIDeviceBean& dev)
 {
-    return -1;
+    m_list->updateDevInfo(dev);
 }
 
-void CBasicMainWgt::switchProject(qint64)
+void CBasicMainWgt::slotUpdateDevList(CUIDeviceBean& dev)
 {
+    m_list->registry().add(dev);
+    m_list->addSqlTask(stSqlTask::AddDevices, {dev});
+    m_list->announceChange();
 }
 
-void CBasicMainWgt::deleteProjects(const QList<CProjectBean>&)
+void CBasicMainWgt::slotUpdateDevState(const CUIDeviceBean& dev)
 {
-}
-
-int CBasicMainWgt::prepareSaveDevList()
-{
-    return 0;
-}
-
-void CBasicMainWgt::setFilterCondition(const stFilterCondition&)
-{
-}
-
-void CBasicMainWgt::applyFrameFilter(const stFilterCondition&)
-{
-}
-
-void CBasicMainWgt::updateBasicColumn(const CUICustomMadeBean&)
-{
-}
-
-bool CBasicMainWgt::isAllDevTypeSupported(const QList<CUIDeviceBean>& devices, const QSet<qint64>& extraTypes)
-{
-    return std::all_of(devices.cbegin(), devices.cend(), [&](const CUIDeviceBean& dev) {
-        return isFrontEnd(dev.m_lDevType) || isRecorder(dev.m_lDevType) ||
-               extraTypes.contains(dev.m_lDevType);
+    m_list->registry().change(dev.m_lDevId, [&](CUIDeviceBean& listed) {
+        listed.m_enOperateStatus = dev.m_enOperateStatus;
+        listed.m_nLoginState = dev.m_nLoginState;
     });
+}
+
+void CBasicMainWgt::slotSyncDevUpgradeStatus(QList<CUIDeviceBean>& devices)
+{
+    if (m_list->takeUpgradeStatus(devices))
+        m_rows->refreshSoon();
+}
+
+void CBasicMainWgt::slotRelationModifyIPSuccess(CBatchEditNetAddrBean& row)
+{
+    m_list->changeAddress(row);
+    m_rows->refreshSoon();
+}
+
+void CBasicMainWgt::slotCapLogin(QList<CUIDeviceBean>& devices, ULONG)
+{
+    m_list->loginForCapacity(
+        devices, [this](CUIDeviceBean& dev) { emit sigLoginAllResultCap(dev); },
+        [this](QList<CUIDeviceBean>& loggedIn) { emit sigloginResultCap(loggedIn); });
+}
+
+void CBasicMainWgt::slotCapResult(CUIDeviceBean& dev)
+{
+    if (dev.m_lpUserID)
+        emit sigLogout(dev);
+    m_rows->refreshSoon();
+}
+
+void CBasicMainWgt::slotCusUgdBatchLoginDev(QList<CUIDeviceBean>& devices)
+{
+    if (devices.isEmpty()) {
+        LOG_ERROR("slotCusUgdBatchLoginDev DevList is Empty.");
+        return;
+    }
+    if (devices.first().m_enDevTask == DEV_TASK_CHANNEL_LIST) {
+        slotUpdateDevChannelInfo(devices);
+        return;
+    }
+    m_list->loginForUpgrade(devices, [this](CUIDeviceBean& dev) {
+        if (dev.m_enDevTask == DEV_TASK_UPGRADE_INFO)
+            emit sigGetUgdCheckInfoFinish(dev);
+        else
+            emit sigCheckUpgrade(dev);
+    });
+}
+
+void CBasicMainWgt::slotUpdateDevChannelInfo(QList<CUIDeviceBean>& devices)
+{
+    m_list->requestChannels(devices,
+                            [this](COwnerTree::Tree& tree) { emit sigUpdateDevChannelFinished(tree); });
+}
+
+// Filter and table
+
+void CBasicMainWgt::setFilterCondition(const stFilterCondition& condition)
+{
+    slotFilter(condition);
+}
+
+void CBasicMainWgt::applyFrameFilter(const stFilterCondition& condition)
+{
+    m_rows->clearCheckedRows();
+    emit sigDeleteDev();
+    slotFilter(condition);
+}
+
+void CBasicMainWgt::slotFilter(stFilterCondition condition)
+{
+    m_rows->setFilter(condition);
+    m_rows->refresh();
+}
+
+void CBasicMainWgt::slotSyncFilter(stFilterCondition condition)
+{
+    condition.m_nStatus = m_rows->filter().m_nStatus;
+    condition.m_strKeyword = m_rows->filter().m_strKeyword;
+    m_rows->setFilter(condition);
 }
 
 void CBasicMainWgt::slotRefreList()
 {
+    m_rows->refresh();
 }
 
 void CBasicMainWgt::slotCfgFinishRefresh()
 {
+    m_rows->showCurrentPage();
 }
 
-void CBasicMainWgt::slotDefaultProjectDevIsNull(bool&)
+void CBasicMainWgt::updateBasicColumn(const CUICustomMadeBean& choice)
 {
+    m_rows->setTableColumns(choice);
 }
 
-void CBasicMainWgt::slotSaveToPro(qlonglong)
-{
-}
+// Searching and refreshing
 
-void CBasicMainWgt::slotUpdateDevList(CUIDeviceBean&)
+bool CBasicMainWgt::isBusy()
 {
-}
-
-void CBasicMainWgt::slotUpdateDevState(const CUIDeviceBean&)
-{
-}
-
-void CBasicMainWgt::slotSyncDevUpgradeStatus(QList<CUIDeviceBean>&)
-{
-}
-
-void CBasicMainWgt::slotRelationModifyIPSuccess(CBatchEditNetAddrBean&)
-{
-}
-
-void CBasicMainWgt::slotCapLogin(QList<CUIDeviceBean>&, ULONG)
-{
-}
-
-void CBasicMainWgt::slotCapResult(CUIDeviceBean&)
-{
-}
-
-void CBasicMainWgt::slotCusUgdBatchLoginDev(QList<CUIDeviceBean>&)
-{
-}
-
-void CBasicMainWgt::slotUpdateDevChannelInfo(QList<CUIDeviceBean>&)
-{
-}
-
-void CBasicMainWgt::slotFilter(stFilterCondition)
-{
-}
-
-void CBasicMainWgt::slotSyncFilter(stFilterCondition)
-{
-}
-
-void CBasicMainWgt::slotAddDevice(QList<CUIDeviceBean>&)
-{
-}
-
-void CBasicMainWgt::slotRefreshBtnClicked()
-{
+    if (m_list->isRefreshing())
+        m_commands->warn(tr("Refreshing... Please try again later."));
+    else if (m_list->isSearching())
+        m_commands->warn(tr("Searching... Please try again later."));
+    else
+        return false;
+    return true;
 }
 
 void CBasicMainWgt::slotSearchBtnClicked()
 {
+    if (!isBusy())
+        startSearch();
+}
+
+void CBasicMainWgt::startSearch()
+{
+    m_list->startSearch(m_oSearchMode);
+    m_pUptDcvDevTimer->start();
+    m_pCheckSearchTimer->start();
+    ui->oSearchWgt->startSearchMovie();
+    emit sigDevChange(true);
 }
 
 void CBasicMainWgt::slotSearchSettingClicked()
 {
+    m_pSearchCfg->loadSearchCfg(m_oSearchMode);
+    if (m_pSearchCfg->exec() == QDialog::Accepted)
+        m_pSearchCfg->getSearchCfg(m_oSearchMode);
 }
 
-void CBasicMainWgt::slotManualBtnClicked()
+void CBasicMainWgt::slotRefreshBtnClicked()
 {
-}
-
-void CBasicMainWgt::slotEditBtnClicked()
-{
-}
-
-void CBasicMainWgt::slotDeleteBtnClicked()
-{
-}
-
-void CBasicMainWgt::slotClearBtnClicked()
-{
-}
-
-void CBasicMainWgt::on_oPswdManageBtn_clicked()
-{
-}
-
-void CBasicMainWgt::on_oExportBtn_clicked()
-{
-}
-
-void CBasicMainWgt::slotRestart()
-{
-}
-
-void CBasicMainWgt::slotEasyRestore()
-{
-}
-
-void CBasicMainWgt::slotAllRestore()
-{
-}
-
-void CBasicMainWgt::slotMaintain()
-{
-}
-
-void CBasicMainWgt::slotMdfIPBtnClicked()
-{
-}
-
-void CBasicMainWgt::slotImportMdfIP()
-{
-}
-
-void CBasicMainWgt::onMouseEnterEncView(QModelIndex)
-{
-}
-
-void CBasicMainWgt::onEncTableViewHeaderClicked(int)
-{
-}
-
-void CBasicMainWgt::slotSortColumnChanged(int, Qt::SortOrder)
-{
-}
-
-void CBasicMainWgt::slotChangeSelectCnt()
-{
-}
-
-void CBasicMainWgt::slotPageChanged(int, int)
-{
-}
-
-void CBasicMainWgt::slotFilterColumn()
-{
-}
-
-void CBasicMainWgt::slotUpdateFilterColumns()
-{
-}
-
-void CBasicMainWgt::onDetails()
-{
-}
-
-void CBasicMainWgt::onRemote()
-{
-}
-
-void CBasicMainWgt::onCloudServe()
-{
-}
-
-void CBasicMainWgt::slotPreviewBtnClicked()
-{
+    if (isBusy())
+        return;
+    QList<CUIDeviceBean> devices = m_rows->checkedDevices();
+    if (m_rows->checkedCount() == 0)
+        devices = m_list->registry().devices().values();
+    QList<CUIDeviceBean> toRefresh;
+    std::set<std::pair<QString, int>> addresses;
+    int normal = 0;
+    for (CUIDeviceBean& dev : devices) {
+        if (isDevUpgrading(dev))
+            continue;
+        dev.m_enDevTask = DEV_TASK_REFRESH;
+        toRefresh.append(dev);
+        if (dev.m_lDevType == DT_RPX_861)
+            continue;
+        addresses.emplace(dev.m_strIp, dev.m_nPort);
+        ++normal;
+    }
+    LOG_INFO(QStringLiteral("Normal device list size:%1, normal device set size:%2")
+                 .arg(QString::number(normal), QString::number(addresses.size())));
+    if (int(addresses.size()) < normal) {
+        m_commands->warn(
+            tr("There are duplicate IPs and ports among the devices awaiting refresh. Please edit the "
+               "IP and then refresh."));
+        return;
+    }
+    m_list->startRefresh(toRefresh);
+    ui->oRefreshBtn->startMovie();
+    m_pCheckRefreshTimer->start();
 }
 
 void CBasicMainWgt::slotUptDcvDevTOut()
 {
-}
-
-void CBasicMainWgt::slotCheckSearchTOut()
-{
-}
-
-void CBasicMainWgt::slotCheckRefreshTOut()
-{
+    m_list->mergeFound();
 }
 
 void CBasicMainWgt::slotUpdateProbeData()
 {
+    m_list->mergeFound();
+}
+
+void CBasicMainWgt::slotCheckSearchTOut()
+{
+    if (!m_list->endSearch())
+        return;
+    m_pUptDcvDevTimer->stop();
+    m_pCheckSearchTimer->stop();
+    ui->oSearchWgt->stopSearchMovie();
+}
+
+void CBasicMainWgt::slotCheckRefreshTOut()
+{
+    if (!m_list->endRefresh())
+        return;
+    m_pCheckRefreshTimer->stop();
+    ui->oRefreshBtn->stopMovie();
 }
 
 void CBasicMainWgt::slotDealWithLoginedEvent()
 {
+    m_list->handleLogins();
 }
 
-void CBasicMainWgt::showWaitDlg(bool, bool)
+void CBasicMainWgt::slotRPXDevLoginResult(CUIDeviceBean& dev)
 {
+    m_list->batches().takeLogin(dev);
 }
 
-void CBasicMainWgt::showWaitDlg(bool)
+void CBasicMainWgt::stopPageActivity()
 {
+    m_rows->clearCheckedRows();
+    m_list->stop();
+    m_addressChange->stop();
+    m_pUptDcvDevTimer->stop();
+    m_pCheckSearchTimer->stop();
+    m_pCheckRefreshTimer->stop();
+    ui->oSearchWgt->stopSearchMovie();
+    ui->oRefreshBtn->stopMovie();
+    m_bTaskCancelled = false;
+    hideWaitDlg();
 }
 
-void CBasicMainWgt::showWaitDlg()
+// Adding, editing and deleting
+
+void CBasicMainWgt::slotManualBtnClicked()
 {
+    m_addDevices->add(m_oSearchMode);
 }
 
-void CBasicMainWgt::hideWaitDlg()
+void CBasicMainWgt::slotAddDevice(QList<CUIDeviceBean>& devices)
 {
+    m_addDevices->addWithLogin(devices);
 }
 
-void CBasicMainWgt::slotCancelTask()
+void CBasicMainWgt::slotEditBtnClicked()
 {
+    m_commands->edit(m_rows->checkedDevices());
 }
 
-void CBasicMainWgt::slotTaskFinished()
+void CBasicMainWgt::slotDeleteBtnClicked()
 {
+    const QList<CUIDeviceBean> devices = m_rows->checkedDevices();
+    if (!m_commands->canStart(devices, anyType))
+        return;
+    m_list->remove(devices);
+    m_rows->clearCheckedRows();
+    emit sigDeleteDev();
+    m_list->announceChange();
+    const bool isEmpty = m_list->registry().count() == 0;
+    if (!m_list->isSavedProject())
+        emit sigDevChange(!isEmpty);
+    if (isEmpty)
+        stopPageActivity();
 }
 
-void CBasicMainWgt::slotRPXDevLoginResult(CUIDeviceBean&)
+void CBasicMainWgt::slotClearBtnClicked()
 {
+    if (m_list->registry().count() == 0)
+        return;
+    const DialogPtr question(new CMsgDlg(tr("Message"),
+                                         tr("Are you sure you want to clear all devices under the project?"),
+                                         CMsgDlg::Question, this));
+    if (question->exec() != QDialog::Accepted || !question)
+        return;
+    stopPageActivity();
+    m_list->remove(m_list->registry().devices().values());
+    emit sigDeleteDev();
+    m_list->announceChange();
 }
 
-void CBasicMainWgt::slotUpdateDeviceCfgStatus(CUIDeviceBean&)
+// Projects
+
+qint64 CBasicMainWgt::getCurProjectId() const
 {
+    return m_list->registry().projectId();
 }
 
-void CBasicMainWgt::slotDevCfgFinished(CUIDeviceBean&, bool)
+void CBasicMainWgt::switchProject(qint64 projectId)
 {
+    stopPageActivity();
+    m_list->showProject(projectId);
+    ui->oClearBtn->setVisible(m_list->isSavedProject());
+    ui->oSaveProjectBtn->setVisible(!m_list->isSavedProject());
+    m_list->announceChange();
+    if (!m_list->isSavedProject() && m_list->registry().count() == 0)
+        startSearch();
 }
 
-void CBasicMainWgt::slotMdfPswdFinished(bool, QString, ULONG)
+int CBasicMainWgt::prepareSaveDevList()
 {
+    return m_rows->checkedCount() > 0 ? m_rows->checkedDevices().size() : m_list->registry().count();
 }
 
-void CBasicMainWgt::slotModifyIPResult(CBatchEditNetAddrBean&)
+void CBasicMainWgt::slotSaveToPro(qlonglong projectId)
 {
+    QList<CUIDeviceBean> candidates = m_rows->checkedDevices();
+    if (m_list->isSavedProject() || m_rows->checkedCount() == 0)
+        candidates = m_list->registry().defaultDevices().values();
+    const CDeviceList::SaveResult result = m_list->saveToProject(projectId, candidates);
+    m_bSaveLimited = result != CDeviceList::Saved;
+    if (result == CDeviceList::ProjectFull)
+        showSaveResult(true);
+    else
+        emit sigDevChange(false);
 }
 
-void CBasicMainWgt::slotGetCfgInfoFinish(QList<CUIDeviceBean>&)
+void CBasicMainWgt::showSaveResult(bool stored)
 {
+    TipInfo* const toast = TipInfo::getInstance();
+    if (!stored)
+        toast->showTip(TipInfo::Error, tr("Unable to save!"));
+    else if (m_bSaveLimited)
+        toast->showTip(
+            TipInfo::Error,
+            tr("The number of devices to be added cannot exceed %1").arg(CDeviceRegistry::MostDevices));
+    else
+        toast->showTip(TipInfo::Success, tr("Saved successfully."));
+}
+
+void CBasicMainWgt::deleteProjects(const QList<CProjectBean>& projects)
+{
+    m_list->deleteProjects(projects);
+}
+
+void CBasicMainWgt::slotDefaultProjectDevIsNull(bool& isNull)
+{
+    isNull = m_list->registry().defaultDevices().isEmpty();
 }
 
 void CBasicMainWgt::slotExecuteSqlFinished()
 {
+    stSqlTask task = m_list->sqlTasks().takeFinished();
+    if (task.m_nKind == stSqlTask::DeleteProjects || task.m_nKind == stSqlTask::ClearDevices)
+        emit sigDeleteProFinished(task.m_lstProject);
+    if (task.m_nKind != stSqlTask::SaveToProject)
+        return;
+    // Until then the devices count as saved.
+    if (!task.m_bSucceeded)
+        emit sigDevChange(true);
+    showSaveResult(task.m_bSucceeded);
+}
+
+// Operations on the checked devices
+
+void CBasicMainWgt::slotRestart()
+{
+    m_commands->restart(m_rows->checkedDevices());
+}
+
+void CBasicMainWgt::slotEasyRestore()
+{
+    m_commands->restoreDefaults(m_rows->checkedDevices());
+}
+
+void CBasicMainWgt::slotAllRestore()
+{
+    m_commands->restoreFactoryDefaults(m_rows->checkedDevices());
+}
+
+void CBasicMainWgt::slotMaintain()
+{
+    m_commands->maintain(m_rows->checkedDevices());
+}
+
+void CBasicMainWgt::on_oPswdManageBtn_clicked()
+{
+    m_commands->managePasswords(m_rows->checkedDevices());
+}
+
+void CBasicMainWgt::on_oExportBtn_clicked()
+{
+    m_commands->exportInfo(m_rows->columnTitles(), m_rows->checkedDevices());
+}
+
+void CBasicMainWgt::slotUpdateDeviceCfgStatus(CUIDeviceBean& dev)
+{
+    m_list->updateDevInfo(dev);
+    m_rows->refreshSoon();
+}
+
+void CBasicMainWgt::slotDevCfgFinished(CUIDeviceBean& dev, bool)
+{
+    m_list->takeResult(dev);
+    if (dev.m_enDevTask == DEV_TASK_DHCP)
+        emit sigModfiyDHCPResult(dev, OPERATE_STATUS_E(dev.m_enOperateStatus));
+    m_list->batches().finish(dev);
+    m_rows->refreshSoon();
+}
+
+void CBasicMainWgt::slotMdfPswdFinished(bool anySucceeded, QString newPassword, ULONG devType)
+{
+    if (anySucceeded)
+        saveLoginPassword(newPassword, devType);
+}
+
+// Operations on one device
+
+void CBasicMainWgt::onDetails()
+{
+    if (const CUIDeviceBean* dev = m_rows->currentDevice())
+        m_commands->showDetails(*dev);
+}
+
+void CBasicMainWgt::onCloudServe()
+{
+    if (const CUIDeviceBean* dev = m_rows->currentDevice())
+        m_commands->showCloudService(*dev);
+}
+
+void CBasicMainWgt::slotPreviewBtnClicked()
+{
+    if (const CUIDeviceBean* dev = m_rows->currentDevice())
+        m_commands->showPreview(*dev);
+}
+
+void CBasicMainWgt::onRemote()
+{
+    const CUIDeviceBean* row = m_rows->currentDevice();
+    if (!row)
+        return;
+    QApplication::setOverrideCursor(Qt::BusyCursor);
+    CUIDeviceBean dev = *row;
+    emit sigRemoteCfg(dev);
 }
 
 void CBasicMainWgt::OnRemoteCfgFinish()
 {
+    QApplication::restoreOverrideCursor();
 }
 
-void CBasicMainWgt::slotGetDevCapFinished(QString, QPair<QString, bool>)
+// New addresses
+
+void CBasicMainWgt::slotMdfIPBtnClicked()
 {
+    const QList<CUIDeviceBean> devices = m_rows->checkedDevices();
+    if (m_commands->canStart(devices, CAddressChange::isModifyIpSupported))
+        m_addressChange->readNetwork(devices);
 }
 
-void CBasicMainWgt::slotMdfIP(QList<CUIDeviceBean>&)
+void CBasicMainWgt::slotGetCfgInfoFinish(QList<CUIDeviceBean>& devices)
 {
+    m_addressChange->networkRead(devices);
 }
 
-void CBasicMainWgt::slotModifyDHCP(QList<CBatchEditNetAddrBean>&, bool)
+void CBasicMainWgt::slotMdfIP(QList<CUIDeviceBean>& devices)
 {
+    m_addressChange->openDialog(devices);
 }
 
-void CBasicMainWgt::slotSaveMdifList(QList<CBatchEditNetAddrBean>&)
+void CBasicMainWgt::slotModifyDHCP(QList<CBatchEditNetAddrBean>& rows, bool)
 {
+    m_addressChange->switchToDhcp(rows);
 }
 
-void CBasicMainWgt::slotGetDevList(QString, bool)
+void CBasicMainWgt::slotSaveMdifList(QList<CBatchEditNetAddrBean>& rows)
 {
+    m_addressChange->slotSaveMdifList(rows);
 }
 
-void CBasicMainWgt::slotExportServerCfgResult(bool, CUIDeviceBean&, void*)
+void CBasicMainWgt::slotModifyIPResult(CBatchEditNetAddrBean& row)
 {
+    if (row.m_enStatus == OPERATE_STATUS_MODIFY_SUCCEED) {
+        m_list->changeAddress(row);
+        m_rows->refreshSoon();
+    }
+    emit sigModifyIPResult(row);
+    emit sigImportResult(OPERATE_STATUS_E(row.m_enStatus), 1);
 }
 
-void CBasicMainWgt::slotImportDeviceName(QString, QList<CUIDeviceBean>&)
+void CBasicMainWgt::slotImportMdfIP()
 {
+    if (m_commands->canStart(m_rows->checkedDevices(), CAddressChange::isModifyIpSupported))
+        m_addressChange->openFileDialog(m_workers->cfgCenter());
 }
 
-void CBasicMainWgt::slotImportOSDCfg(QString, QList<CUIDeviceBean>&)
+void CBasicMainWgt::slotGetDevList(QString path, bool isExport)
 {
+    QList<CUIDeviceBean> devices = m_rows->checkedDevices();
+    if (isExport) {
+        emit sigExportMdfIPCfg(path, devices);
+        return;
+    }
+    emit sigSetDevList(devices);
+    m_addressChange->importFile(path, devices);
 }
 
-void CBasicMainWgt::slotBasicStartBatch()
+// The overlay
+
+void CBasicMainWgt::showWaitDlg(bool stopBtn, bool progress)
 {
+    m_overlay->show(stopBtn, progress);
 }
 
-void CBasicMainWgt::slotCancelBaiscBatch()
+void CBasicMainWgt::showWaitDlg(bool stopBtn)
 {
+    m_overlay->show(stopBtn, false);
 }
 
-void CBasicMainWgt::slotAdvStartBatch()
+void CBasicMainWgt::showWaitDlg()
 {
+    m_overlay->show(false, false);
 }
 
-void CBasicMainWgt::slotCancelAdvBatch()
+void CBasicMainWgt::hideWaitDlg()
 {
+    m_overlay->hide();
+}
+
+void CBasicMainWgt::slotCancelTask()
+{
+    m_bTaskCancelled = true;
+    m_addressChange->stop();
+    m_overlay->cancel();
+}
+
+/// Nothing is logged in any more. After a stop that uncovers the page, whatever other pages do.
+void CBasicMainWgt::slotTaskFinished()
+{
+    if (!m_bTaskCancelled)
+        return;
+    m_bTaskCancelled = false;
+    hideWaitDlg();
 }
 
 #include "moc_CBasicMainWgt.cpp"

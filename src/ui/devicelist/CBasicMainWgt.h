@@ -4,13 +4,27 @@
 #include "model/Records.h"
 
 #include <QMap>
-#include <QModelIndex>
-#include <QPair>
 #include <QStringList>
 #include <QWidget>
 
+#include <memory>
+
+class CAddDevices;
+class CAddressChange;
+class CDeviceCommands;
+class CDeviceList;
+class CDeviceRows;
+class CPageOverlay;
+class CPageWorkers;
+class CSearchCfg;
+class QTimer;
 struct KAVRIX_OSD_CONTENT_S;
 struct KAVRIX_OSD_CONTENT_STYLE_S;
+
+namespace Ui
+{
+class CBasicMainWgt;
+}
 
 /// The device list: the page where installers search, see every device of a project with its state and start
 /// whatever they do to devices. It keeps the list for the whole program; other pages ask it for devices, let
@@ -27,7 +41,7 @@ public:
     /// Every device of the project on show, by id.
     QMap<qint64, CUIDeviceBean> getDevMap() const;
     /// Those that pass the filter, on all pages of the table. The list lives as long as the page.
-    QList<CUIDeviceBean>& getFilteredDevList() { return m_lstFilteredDev; }
+    QList<CUIDeviceBean>& getFilteredDevList();
     /// Takes the record of a listed device, with what it says of the last operation.
     void updateDevInfo(CUIDeviceBean& dev);
 
@@ -142,14 +156,7 @@ public slots:
     void slotMdfIPBtnClicked();
     void slotImportMdfIP();
 
-    // The table
-    void onMouseEnterEncView(QModelIndex index);
-    void onEncTableViewHeaderClicked(int section);
-    void slotSortColumnChanged(int column, Qt::SortOrder order);
-    void slotChangeSelectCnt();
-    void slotPageChanged(int firstRow, int pageSize);
-    void slotFilterColumn();
-    void slotUpdateFilterColumns();
+    // The row that was clicked
     void onDetails();
     void onRemote();
     void onCloudServe();
@@ -179,21 +186,46 @@ public slots:
     void slotGetCfgInfoFinish(QList<CUIDeviceBean>& devices);
     void slotExecuteSqlFinished();
     void OnRemoteCfgFinish();
-    void slotGetDevCapFinished(QString ip, QPair<QString, bool> element);
 
     // What dialogs send
     void slotMdfIP(QList<CUIDeviceBean>& devices);
     void slotModifyDHCP(QList<CBatchEditNetAddrBean>& rows, bool isDhcp);
     void slotSaveMdifList(QList<CBatchEditNetAddrBean>& rows);
     void slotGetDevList(QString path, bool isExport);
-    void slotExportServerCfgResult(bool succeeded, CUIDeviceBean& dev, void* record);
-    void slotImportDeviceName(QString path, QList<CUIDeviceBean>& devices);
-    void slotImportOSDCfg(QString path, QList<CUIDeviceBean>& devices);
-    void slotBasicStartBatch();
-    void slotCancelBaiscBatch();
-    void slotAdvStartBatch();
-    void slotCancelAdvBatch();
+
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+    /// Copies the cell under the mouse.
+    void keyPressEvent(QKeyEvent* event) override;
 
 private:
-    QList<CUIDeviceBean> m_lstFilteredDev;
+    void initButtons();
+    void initMenu();
+    void connectForm();
+    void connectParts();
+
+    bool isBusy();
+    void startSearch();
+    void stopPageActivity();
+    void showSaveResult(bool stored);
+
+    std::unique_ptr<Ui::CBasicMainWgt> ui;
+    // Each uses those before it.
+    std::unique_ptr<CPageWorkers> m_workers;
+    std::unique_ptr<CDeviceList> m_list;
+    std::unique_ptr<CDeviceRows> m_rows;
+    std::unique_ptr<CPageOverlay> m_overlay;
+    std::unique_ptr<CDeviceCommands> m_commands;
+    std::unique_ptr<CAddDevices> m_addDevices;
+    std::unique_ptr<CAddressChange> m_addressChange;
+
+    CSearchCfg* m_pSearchCfg;
+    CUISearchModeBean m_oSearchMode;
+    QTimer* m_pUptDcvDevTimer;
+    QTimer* m_pCheckSearchTimer;
+    QTimer* m_pCheckRefreshTimer;
+    QTimer* m_pProbeTimer;
+    QTimer* m_pLoginEventTimer;
+    bool m_bTaskCancelled = false; ///< the user has stopped the running logins
+    bool m_bSaveLimited = false;   ///< not all devices fitted into the project
 };

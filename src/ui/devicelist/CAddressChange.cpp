@@ -1,0 +1,255 @@
+#include "CAddressChange.h"
+
+#include "CBasicMainWgt.h"
+#include "CDeviceList.h"
+#include "CPageOverlay.h"
+#include "DeviceFiles.h"
+#include "DialogPtr.h"
+#include "configcentre/CBasicImportDlg.h"
+#include "configure/CCfgCenterThread.h"
+#include "devicetable/CMdfIpDlg.h"
+
+#include <QCoreApplication>
+
+#include <algorithm>
+
+namespace
+{
+
+struct Texts {
+    Q_DECLARE_TR_FUNCTIONS(QWidget)
+};
+
+/// What a remembered change takes over from a later one.
+void copyChange(CBatchEditNetAddrBean& kept, const CBatchEditNetAddrBean& row)
+{
+    kept.m_enStatus = row.m_enStatus;
+    kept.m_strOldIp = row.m_strOldIp;
+    kept.m_strNewIp = row.m_strNewIp;
+    kept.m_strSubnetMask = row.m_strSubnetMask;
+    kept.m_strGateway = row.m_strGateway;
+    kept.m_strUserName = row.m_strUserName;
+    kept.m_strOldPassword = row.m_strOldPassword;
+    kept.m_strPassword = row.m_strPassword;
+    kept.m_nPort = row.m_nPort;
+}
+
+} // namespace
+
+CAddressChange::CAddressChange(CBasicMainWgt* page, CDeviceList& list, CPageOverlay& overlay)
+    : m_page(page), m_list(list), m_overlay(overlay)
+{
+}
+
+bool CAddressChange::isModifyIpSupported(qint64 devType)
+{
+    return devType != DT_ENCODER_501 && devType != DT_RPX_861;
+}
+
+// The dialog
+
+void CAddressChange::readNetwork(QList<CUIDeviceBean> devices)
+{
+    devices.first().m_enDevTask = DEV_TASK_READ_NETWORK;
+    m_bReading = true;
+    m_overlay.show(false, false);
+    emit m_page->sigGetCfgInfo(devices);
+}
+
+void CAddressChange::networkRead(QList<CUIDeviceBean>& devices)
+{
+    if (!m_bReading)
+        return;
+    m_bReading = false;
+    m_bCfgInfoFetched = true;
+    emit m_page->sigMdfIP(devices);
+}
+
+void CAddressChange::openDialog(const QList<CUIDeviceBean>& devices)
+{
+    if (m_pMdfIpDlg || devices.isEmpty())
+        return;
+    const DialogPtr dialog(new CMdfIpDlg(m_page));
+    m_pMdfIpDlg = dialog.get();
+    dialog->showOkBtn();
+    connect(m_page, &CBasicMainWgt::sigModifyIPResult, dialog.get(), &CMdfIpDlg::onGetModifyRltSlot);
+    connect(m_page, &CBasicMainWgt::sigModfiyDHCPResult, dialog.get(), &CMdfIpDlg::slotModfiyDHCPResult);
+    connect(m_page, &CBasicMainWgt::sigModifyResult, dialog.get(), &CMdfIpDlg::slotModifyResult);
+    connect(dialog.get(), &CMdfIpDlg::sigModifyIP, m_page, &CBasicMainWgt::sigMdfIp);
+    connect(dialog.get(), &CMdfIpDlg::sigModifyDHCP, m_page, &CBasicMainWgt::slotModifyDHCP);
+    connect(dialog.get(), &CMdfIpDlg::sigSaveMdifList, m_page, &CBasicMainWgt::slotSaveMdifList);
+
+    const CUIDeviceBean& first = devices.first();
+    if (devices.size() == 1) {
+        dialog->setWindowTitle(Texts::tr("Modify IP (%1)").arg(first.m_strIp));
+        dialog->hideEndIp();
+        dialog->setNewIpText();
+    } else {
+        dialog->setWindowTitle(Texts::tr("Modify IP (%1 device(s) selected )").arg(devices.size()));
+        dialog->showEndIp();
+        dialog->setIpRangeText();
+    }
+    QList<CBatchEditNetAddrBean> rows;
+    for (const CUIDeviceBean& dev : devices)
+        rows.append(rowOf(dev));
+    const bool isCurrent = first.m_nLoginState == LOGIN_STATE_ONLINE || m_bCfgInfoFetched;
+    // Nothing is learnt from a device that didn't answer.
+    if (isCurrent && !first.m_strSubnetMask.isEmpty())
+        rememberModifiedAddress(first);
+    dialog->setDevList(rows, m_lstMdfNetAddr);
+    dialog->setStartIp(first.m_strIp);
+
+    m_overlay.hide();
+    dialog->exec();
+    if (dialog)
+        m_bCfgInfoFetched = false;
+}
+
+CBatchEditNetAddrBean CAddressChange::rowOf(const CUIDeviceBean& dev)
+{
+    CBatchEditNetAddrBean row;
+    row.m_lDevId = dev.m_lDevId;
+    if (dev.m_nLoginState == LOGIN_STATE_ONLINE)
+        row.m_enStatus = OPERATE_STATUS_LOGIN_SUCCEED;
+    else if (dev.m_nLoginState == LOGIN_STATE_FAILED)
+        row.m_enStatus = OPERATE_STATUS_LOGIN_FAILED;
+    row.m_strDevKey = dev.m_strModel + '_' + dev.m_strIp;
+    row.m_lDevType = dev.m_lDevType;
+    row.m_strOldIp = dev.m_strIp;
+    row.m_strSubnetMask = dev.m_strSubnetMask;
+    row.m_strGateway = dev.m_strGateway;
+    row.m_strUserName = dev.m_strUserName;
+    row.m_strOldPassword = row.m_strPassword = dev.m_strPassword;
+    row.m_strMac = dev.m_strMac;
+    row.m_strSerialNum = dev.m_strSerialNum;
+    row.m_nPort = dev.m_nPort;
+    row.m_lChannelId = dev.m_lChannelId;
+    row.m_strModel = dev.m_strModel;
+    row.m_strVersion = dev.m_strVersion;
+    return row;
+}
+
+// What was changed before
+
+void CAddressChange::rememberModifiedAddress(const CUIDeviceBean& dev)
+{
+    m_list.registry().change(dev.m_lDevId, [&](CUIDeviceBean& listed) {
+        listed.m_strSubnetMask = dev.m_strSubnetMask;
+        listed.m_strGateway = dev.m_strGateway;
+    });
+    const auto kept =
+        std::find_if(m_lstMdfNetAddr.begin(), m_lstMdfNetAddr.end(), [&](const CBatchEditNetAddrBean& row) {
+            return row.m_strNewIp == dev.m_strIp && row.m_nPort == dev.m_nPort &&
+                   row.m_strSerialNum == dev.m_strSerialNum;
+        });
+    if (kept != m_lstMdfNetAddr.end()) {
+        kept->m_strSubnetMask = dev.m_strSubnetMask;
+        kept->m_strGateway = dev.m_strGateway;
+        return;
+    }
+    CBatchEditNetAddrBean row;
+    copyChange(row, rowOf(dev));
+    row.m_enStatus = OPERATE_STATUS_MODIFY_SUCCEED;
+    row.m_strNewIp = dev.m_strIp;
+    row.m_strSerialNum = dev.m_strSerialNum;
+    m_lstMdfNetAddr.append(row);
+}
+
+void CAddressChange::slotSaveMdifList(const QList<CBatchEditNetAddrBean>& rows)
+{
+    if (m_lstMdfNetAddr.isEmpty()) {
+        m_lstMdfNetAddr = rows;
+        return;
+    }
+    for (const CBatchEditNetAddrBean& row : rows) {
+        if (row.m_enStatus != OPERATE_STATUS_MODIFY_SUCCEED)
+            continue;
+        bool known = false;
+        for (CBatchEditNetAddrBean& kept : m_lstMdfNetAddr) {
+            if (kept.m_strNewIp != row.m_strOldIp)
+                continue;
+            copyChange(kept, row);
+            known = true;
+        }
+        if (!known) {
+            m_lstMdfNetAddr.append(CBatchEditNetAddrBean());
+            copyChange(m_lstMdfNetAddr.last(), row);
+        }
+    }
+}
+
+// Addresses from a DHCP server
+
+void CAddressChange::switchToDhcp(const QList<CBatchEditNetAddrBean>& rows)
+{
+    QList<CUIDeviceBean> devices;
+    for (const CBatchEditNetAddrBean& row : rows)
+        devices.append(deviceOf(row));
+
+    auto batch = std::make_shared<DeviceBatch>();
+    batch->onLogin = [this](DeviceBatch&, CUIDeviceBean& dev) {
+        if (dev.m_lpUserID) {
+            emit m_page->sigModifyDHCP(dev);
+            return;
+        }
+        m_list.takeLogin(dev);
+        emit m_page->sigModfiyDHCPResult(dev, OPERATE_STATUS_MODIFY_FAILED);
+        m_list.batches().finish(dev);
+    };
+    batch->onEnd = [this](DeviceBatch&) { emit m_page->sigModifyResult(); };
+    m_list.batches().start(batch, devices);
+}
+
+/// The listed device with the login that was entered in the dialog.
+CUIDeviceBean CAddressChange::deviceOf(const CBatchEditNetAddrBean& row) const
+{
+    CUIDeviceBean dev = m_list.registry().find(row.m_lDevId).value_or(CUIDeviceBean());
+    dev.m_lDevId = row.m_lDevId;
+    dev.m_lDevType = row.m_lDevType;
+    dev.m_strIp = row.m_strOldIp;
+    dev.m_nPort = row.m_nPort;
+    dev.m_strUserName = row.m_strUserName;
+    dev.m_strPassword = row.m_strPassword;
+    dev.m_strSerialNum = row.m_strSerialNum;
+    dev.m_lChannelId = row.m_lChannelId;
+    dev.m_enDevTask = DEV_TASK_DHCP;
+    return dev;
+}
+
+// Addresses from a file
+
+void CAddressChange::openFileDialog(const CCfgCenterThread* engine)
+{
+    const DialogPtr dialog(new CBasicImportDlg(nullptr));
+    connect(m_page, &CBasicMainWgt::sigExportEnd, dialog.get(), &CBasicImportDlg::slotExportEnd);
+    connect(m_page, &CBasicMainWgt::sigImportResult, dialog.get(), &CBasicImportDlg::slotImportResult);
+    connect(m_page, &CBasicMainWgt::sigSetDevList, dialog.get(), &CBasicImportDlg::slotSetDevList);
+    connect(engine, &CCfgCenterThread::sigExportEnd, dialog.get(), &CBasicImportDlg::slotExportEndDlg);
+    connect(dialog.get(), &CBasicImportDlg::sigUpdateDevList, m_page, &CBasicMainWgt::slotGetDevList);
+    dialog->setImportType(CBasicImportDlg::IpChanges);
+    dialog->exec();
+}
+
+void CAddressChange::importFile(const QString& path, const QList<CUIDeviceBean>& devices)
+{
+    QList<CBatchEditNetAddrBean> fileRows;
+    QList<CBatchEditNetAddrBean> rows;
+    // A file that can't be read has no row for any device.
+    readAddressFile(path, fileRows);
+    for (const CUIDeviceBean& dev : devices) {
+        const auto row =
+            std::find_if(fileRows.cbegin(), fileRows.cend(), [&](const CBatchEditNetAddrBean& candidate) {
+                return candidate.m_strOldIp == dev.m_strIp &&
+                       candidate.m_strSerialNum == dev.m_strSerialNum && candidate.m_strMac == dev.m_strMac;
+            });
+        if (row == fileRows.cend()) {
+            emit m_page->sigImportResult(OPERATE_STATUS_MODIFY_FAILED, 1);
+            continue;
+        }
+        rows.append(*row);
+        rows.last().m_lDevId = dev.m_lDevId;
+    }
+    emit m_page->sigMdfIp(rows, false);
+}
+
+#include "moc_CAddressChange.cpp"

@@ -1,0 +1,428 @@
+#include "CDeviceCommands.h"
+
+#include "CBasicMainWgt.h"
+#include "CDeviceList.h"
+#include "CPageOverlay.h"
+#include "DeviceFiles.h"
+#include "DialogPtr.h"
+#include "base/CVTLogThread.h"
+#include "base/Common.h"
+#include "basicsettings/CBasicPswdDlg.h"
+#include "basicsettings/CCloudServeDlg.h"
+#include "device/LoginHelpers.h"
+#include "devicetable/CDevDetailsDlg.h"
+#include "devicetable/CEditDevInfo.h"
+#include "maintenance/CMtnmaintainDlg.h"
+#include "video/CLivePreviewDlg.h"
+#include "widgets/CMsgDlg.h"
+#include "widgets/TipInfo.h"
+
+#include <QCoreApplication>
+#include <QDateTime>
+#include <QFileDialog>
+#include <QTimer>
+
+#include <algorithm>
+#include <set>
+
+namespace
+{
+
+const QString ExportPathKey = QStringLiteral("DevInfoExportPath");
+
+struct Texts {
+    Q_DECLARE_TR_FUNCTIONS(QWidget)
+};
+
+bool isMaintained(qint64 type)
+{
+    return isFrontEnd(type) || isRecorder(type) || isDisplayControl(type);
+}
+
+/// Indoor stations hold the relations of a building: they are not restarted from here.
+bool isOperated(qint64 type)
+{
+    return isMaintained(type) && type != DT_INDOOR_STATION_6;
+}
+
+bool anyType(qint64)
+{
+    return true;
+}
+
+/// CBasicPswdDlg::checkEmail(): another address than the device has
+constexpr int NewEmail = 3;
+
+int maintenanceGroup(qint64 type)
+{
+    if (isCamera(type))
+        return 0;
+    if (type == DT_DOOR_STATION_4 || type == DT_ZONE_STATION_5)
+        return 1;
+    if (type == DT_INDOOR_STATION_6)
+        return 2;
+    return type == DT_NVR_101 || type == DT_NVR_102 ? 3 : 4;
+}
+
+} // namespace
+
+/// What was entered for the first device of a batch; it holds for all that have the same login.
+struct CDeviceCommands::PasswordInput : stMdfPswdInfo {
+    enum { Unasked, Accepted, Rejected } answer = Unasked;
+};
+
+CDeviceCommands::CDeviceCommands(CBasicMainWgt* page, CDeviceList& list, CPageOverlay& overlay)
+    : m_page(page), m_list(list), m_overlay(overlay), m_strExportCfgPath(getAppDir()),
+      m_strImportCfgPath(getAppDir()), m_strDiagnosisPath(getAppDir())
+{
+}
+
+// Before a command starts
+
+void CDeviceCommands::showMessage(int kind, const QString& text)
+{
+    const DialogPtr box(new CMsgDlg(CBasicMainWgt::tr("Message"), text, kind, m_page));
+    box->exec();
+}
+
+void CDeviceCommands::warn(const QString& text)
+{
+    showMessage(CMsgDlg::Warning, text);
+}
+
+bool CDeviceCommands::confirm(const QString& question)
+{
+    const DialogPtr box(new CMsgDlg(CBasicMainWgt::tr("Message"), question, CMsgDlg::Question, m_page));
+    box->setBtnText(CBasicMainWgt::tr("Yes"), CBasicMainWgt::tr("No"));
+    return box->exec() == QDialog::Accepted;
+}
+
+bool CDeviceCommands::checkDevUpgrading(const CUIDeviceBean& dev)
+{
+    if (!isDevUpgrading(dev))
+        return false;
+    m_overlay.hide();
+    showMessage(CMsgDlg::Note, CBasicMainWgt::tr("Please do not operate the device that is upgrading."));
+    return true;
+}
+
+bool CDeviceCommands::canStart(const QList<CUIDeviceBean>& devices, TypeTest supports)
+{
+    if (devices.isEmpty()) {
+        warn(CBasicMainWgt::tr("Please select devices."));
+        return false;
+    }
+    for (const CUIDeviceBean& dev : devices) {
+        if (checkDevUpgrading(dev))
+            return false;
+    }
+    for (const CUIDeviceBean& dev : devices) {
+        if (!supports(dev.m_lDevType)) {
+            showMessage(CMsgDlg::Error, CBasicMainWgt::tr("Unsupported device type."));
+            return false;
+        }
+    }
+    return true;
+}
+
+// Logging in and going on
+
+void CDeviceCommands::login(QList<CUIDeviceBean> devices, int task, const BatchPtr& batch)
+{
+    for (CUIDeviceBean& dev : devices)
+        dev.m_enDevTask = task;
+    m_list.batches().start(batch, devices);
+}
+
+/// The operation's result comes to the page, which ends the device's part in the batch.
+void CDeviceCommands::run(const QList<CUIDeviceBean>& devices, int task, const Operation& operation)
+{
+    auto batch = std::make_shared<DeviceBatch>();
+    batch->onLogin = [this, operation](DeviceBatch& self, CUIDeviceBean& dev) {
+        if (dev.m_lpUserID && !self.isCancelled()) {
+            operation(dev);
+            return;
+        }
+        m_list.takeLogin(dev);
+        m_list.batches().finish(dev);
+    };
+    m_overlay.showFor(batch, true);
+    login(devices, task, batch);
+}
+
+/// The operation opens a dialog. Logins of other batches go on meanwhile.
+void CDeviceCommands::runOne(const CUIDeviceBean& dev, int task, const Operation& operation)
+{
+    auto batch = std::make_shared<DeviceBatch>();
+    batch->onLogin = [this, operation](DeviceBatch&, const CUIDeviceBean& loggedIn) {
+        m_overlay.hide();
+        QTimer::singleShot(0, this, [operation, dev = CUIDeviceBean(loggedIn)]() mutable { operation(dev); });
+    };
+    m_overlay.showFor(batch, false);
+    login({dev}, task, batch);
+}
+
+// Restart and defaults
+
+void CDeviceCommands::restart(const QList<CUIDeviceBean>& devices)
+{
+    if (canStart(devices, isOperated) && confirm(CBasicMainWgt::tr("Restart the devices?")))
+        run(devices, DEV_TASK_RESTART, [this](CUIDeviceBean& dev) { emit m_page->sigMtnRestart(dev); });
+}
+
+void CDeviceCommands::restoreDefaults(const QList<CUIDeviceBean>& devices)
+{
+    if (canStart(devices, isOperated) &&
+        confirm(CBasicMainWgt::tr("Restoring defaults may cause network disconnection. Continue?")))
+        run(devices, DEV_TASK_RESTORE, [this](CUIDeviceBean& dev) { emit m_page->sigMtnDevReset(0, dev); });
+}
+
+void CDeviceCommands::restoreFactoryDefaults(const QList<CUIDeviceBean>& devices)
+{
+    if (canStart(devices, isOperated) &&
+        confirm(CBasicMainWgt::tr("Restoring factory defaults may cause network disconnection. Continue?")))
+        run(devices, DEV_TASK_FACTORY_RESTORE,
+            [this](CUIDeviceBean& dev) { emit m_page->sigMtnDevReset(1, dev); });
+}
+
+// Maintenance
+
+bool CDeviceCommands::isSameDevTypeGroup(const QList<CUIDeviceBean>& devices)
+{
+    return std::all_of(devices.cbegin(), devices.cend(), [&](const CUIDeviceBean& dev) {
+        return maintenanceGroup(dev.m_lDevType) == maintenanceGroup(devices.first().m_lDevType);
+    });
+}
+
+void CDeviceCommands::maintain(const QList<CUIDeviceBean>& devices)
+{
+    if (!canStart(devices, isMaintained))
+        return;
+    if (!isSameDevTypeGroup(devices)) {
+        warn(CBasicMainWgt::tr("Please select devices of the same type."));
+        return;
+    }
+    const DialogPtr dialog(
+        new CMtnmaintainDlg(m_page, m_strExportCfgPath, m_strImportCfgPath, m_strDiagnosisPath));
+    dialog->setWindowTitle(devices.size() == 1
+                               ? CBasicMainWgt::tr("Maintenance (%1)").arg(devices.first().m_strIp)
+                               : CBasicMainWgt::tr("Maintenance (%1 devices selected)").arg(devices.size()));
+    dialog->setDevInfo(devices.first());
+    if (dialog->exec() != QDialog::Accepted || !dialog)
+        return;
+    const stMtnParam choice = dialog->getMtnInfo();
+    rememberFolder(choice);
+    run(devices, DEV_TASK_MAINTENANCE,
+        [this, choice](CUIDeviceBean& dev) { startDevMaintenance(choice, dev); });
+}
+
+void CDeviceCommands::rememberFolder(const stMtnParam& choice)
+{
+    if (choice.m_nMtnType == stMtnParam::ExportDiagnosis)
+        m_strDiagnosisPath = choice.m_strPath;
+    else if (choice.m_nMtnType == stMtnParam::ExportConfig)
+        m_strExportCfgPath = choice.m_strPath;
+    else if (choice.m_nMtnType == stMtnParam::ImportConfig)
+        m_strImportCfgPath = choice.m_strPath.section('/', 0, -2);
+}
+
+void CDeviceCommands::startDevMaintenance(const stMtnParam& choice, CUIDeviceBean& dev)
+{
+    switch (choice.m_nMtnType) {
+    case stMtnParam::ExportDiagnosis:
+        emit m_page->sigDevMtn(0, choice.m_strPath, dev);
+        return;
+    case stMtnParam::ImportConfig:
+        if (choice.m_bEncrypted)
+            emit m_page->sigDevMtn(choice.m_strPath, choice.m_strPassword, dev);
+        else
+            emit m_page->sigDevMtn(1, choice.m_strPath, dev);
+        return;
+    case stMtnParam::ExportConfig:
+        if (choice.m_bEncrypted)
+            emit m_page->sigDevMtnExport(choice.m_strPath, choice.m_strPassword, dev);
+        else
+            emit m_page->sigDevMtnExport(choice.m_strPath, dev);
+        return;
+    default:
+        m_list.batches().finish(dev);
+    }
+}
+
+// Passwords
+
+void CDeviceCommands::managePasswords(const QList<CUIDeviceBean>& devices)
+{
+    if (!canStart(devices, isOperated))
+        return;
+    const auto input = std::make_shared<PasswordInput>();
+    auto batch = std::make_shared<DeviceBatch>();
+    batch->onLogin = [this, input](DeviceBatch& self, CUIDeviceBean& dev) {
+        handlePswdManageEvent(self, input, dev);
+    };
+    m_overlay.showFor(batch, false);
+    login(devices, DEV_TASK_PASSWORD, batch);
+}
+
+void CDeviceCommands::handlePswdManageEvent(DeviceBatch& batch, const std::shared_ptr<PasswordInput>& input,
+                                            CUIDeviceBean& dev)
+{
+    if (!dev.m_lpUserID)
+        m_list.takeLogin(dev);
+    if (!dev.m_lpUserID || batch.isCancelled() || input->answer == PasswordInput::Rejected) {
+        m_list.batches().finish(dev);
+    } else if (input->answer == PasswordInput::Unasked) {
+        m_list.batches().hold(batch, true);
+        m_overlay.hide();
+        QTimer::singleShot(0, this, [this, self = batch.shared_from_this(), input, dev]() mutable {
+            askForPassword(self, *input, dev);
+        });
+    } else if (dev.m_strUserName == input->m_strUserName && dev.m_strPassword == input->m_strOldPassword) {
+        sendPassword(*input, !input->m_strEmail.isEmpty(), dev);
+    } else {
+        dev.m_enOperateStatus = OPERATE_STATUS_MODIFY_FAILED;
+        dev.m_nLoginState = LOGIN_STATE_FAILED;
+        m_page->slotDevCfgFinished(dev, false);
+    }
+}
+
+void CDeviceCommands::askForPassword(const BatchPtr& batch, PasswordInput& input, CUIDeviceBean& dev)
+{
+    const DialogPtr dialog(new CBasicPswdDlg(m_page));
+    dialog->setWindowTitle(
+        batch->total == 1 ? Texts::tr("Manage Device Password (%1)").arg(dev.m_strIp)
+                          : Texts::tr("Manage Device Password (%1 device(s) selected )").arg(batch->total));
+    QList<CUIDeviceBean> devices{dev};
+    dialog->setDevList(devices);
+    const bool accepted = dialog->exec() == QDialog::Accepted;
+    if (!dialog)
+        return;
+    if (accepted) {
+        input.answer = PasswordInput::Accepted;
+        input.m_strUserName = dialog->getUserName();
+        input.m_strOldPassword = dialog->getOldPassword();
+        input.m_strNewPassword = dialog->getNewPassword();
+        input.m_strEmail = dialog->getEmail();
+        m_overlay.showFor(batch, true);
+        sendPassword(input, dialog->checkEmail() == NewEmail, dev);
+    } else {
+        input.answer = PasswordInput::Rejected;
+        m_list.batches().finish(dev);
+    }
+    m_list.batches().hold(*batch, false);
+}
+
+void CDeviceCommands::sendPassword(const PasswordInput& input, bool withEmail, CUIDeviceBean& dev)
+{
+    if (withEmail)
+        emit m_page->sigModifyPasswd(input.m_strNewPassword, input.m_strEmail, dev);
+    else
+        emit m_page->sigModifyPasswd(input.m_strNewPassword, dev);
+}
+
+// Logins of the devices
+
+void CDeviceCommands::edit(const QList<CUIDeviceBean>& devices)
+{
+    if (!canStart(devices, anyType))
+        return;
+    std::set<std::pair<QString, int>> addresses;
+    for (const CUIDeviceBean& dev : devices)
+        addresses.emplace(dev.m_strIp, dev.m_nPort);
+    const CUIDeviceBean& first = devices.first();
+    if (devices.size() == 1 && m_list.registry().countAtAddress(first.m_strIp, first.m_nPort) > 1) {
+        warn(
+            CBasicMainWgt::tr("An added device has the same IP and port as this device. Please modify the IP "
+                              "before editing."));
+        return;
+    }
+    if (devices.size() > 1)
+        LOG_INFO(QStringLiteral("Edit deveice oCheckedList size:%1, oIPAndPortSet size:%2")
+                     .arg(QString::number(devices.size()), QString::number(addresses.size())));
+    if (int(addresses.size()) < devices.size()) {
+        warn(CBasicMainWgt::tr("Some of the selected devices have the same IP and port. Please modify the IP "
+                               "before editing."));
+        return;
+    }
+
+    const DialogPtr dialog(new CEditDevInfo(false, m_page));
+    dialog->setWindowTitle(CBasicMainWgt::tr("Edit"));
+    dialog->setUserInfo(first.m_strUserName, first.m_strPassword);
+    const bool accepted = dialog->exec() == QDialog::Accepted;
+    if (!dialog)
+        return;
+    if (accepted) {
+        stLoginInfo info;
+        dialog->getDevInfo(info);
+        m_overlay.showFor(m_list.edit(devices, info.m_strUserName, info.m_strPassword), true);
+    } else {
+        m_list.relogin(devices);
+    }
+}
+
+// A file about the devices
+
+void CDeviceCommands::exportInfo(const QStringList& titles, const QList<CUIDeviceBean>& devices)
+{
+    if (devices.isEmpty()) {
+        warn(CBasicMainWgt::tr("Please select devices."));
+        return;
+    }
+    const QString saved = getConfigValue(ExportPathKey).toString();
+    const QString proposal = (saved.isEmpty() ? getAppDir() : saved) + "dev_info_" +
+                             QDateTime::currentDateTime().toString("yyyyMMddhhmmss");
+    const QString path = QFileDialog::getSaveFileName(m_page, CBasicMainWgt::tr("Export Device Info"),
+                                                      proposal, CBasicMainWgt::tr("csv Files(*.csv)"));
+    if (path.isEmpty())
+        return;
+    setConfigValue(ExportPathKey, path.left(path.lastIndexOf('/') + 1));
+    if (writeDeviceInfo(path, titles, devices))
+        TipInfo::getInstance()->showTip(TipInfo::Success, CBasicMainWgt::tr("Exported!"));
+    else
+        TipInfo::getInstance()->showTip(TipInfo::Error, CBasicMainWgt::tr("Unable to export."));
+}
+
+// One device
+
+void CDeviceCommands::showDetails(const CUIDeviceBean& dev)
+{
+    runOne(dev, DEV_TASK_DETAILS, [this](CUIDeviceBean& loggedIn) {
+        const DialogPtr dialog(new CDevDetailsDlg(m_page));
+        CUIDeviceBean copy = loggedIn;
+        dialog->setDevInfo(copy);
+        dialog->exec();
+        // The dialog logs the device out.
+        if (dialog)
+            m_list.batches().finish(loggedIn, CBatchRunner::KeepLogin);
+    });
+}
+
+void CDeviceCommands::showCloudService(const CUIDeviceBean& dev)
+{
+    runOne(dev, DEV_TASK_CLOUD_SERVICE, [this](CUIDeviceBean& loggedIn) {
+        const DialogPtr dialog(new CCloudServeDlg(m_page));
+        dialog->setWindowTitle(Texts::tr("Cloud Service (%1) ").arg(loggedIn.m_strIp));
+        CUIDeviceBean copy = loggedIn;
+        if (dialog->getCloudCfg(copy)) {
+            dialog->updateCloudUI();
+            dialog->initConnect();
+            dialog->exec();
+        }
+        if (dialog)
+            m_list.batches().finish(loggedIn);
+    });
+}
+
+void CDeviceCommands::showPreview(const CUIDeviceBean& dev)
+{
+    runOne(dev, DEV_TASK_PREVIEW, [this](CUIDeviceBean& loggedIn) {
+        const DialogPtr dialog(new CLivePreviewDlg(m_page));
+        CUIDeviceBean copy = loggedIn;
+        if (dialog->startPlay(copy))
+            dialog->exec();
+        if (dialog)
+            m_list.batches().finish(loggedIn, CBatchRunner::KeepLogin);
+    });
+}
+
+#include "moc_CDeviceCommands.cpp"

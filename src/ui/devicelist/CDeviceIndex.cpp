@@ -1,0 +1,100 @@
+#include "CDeviceIndex.h"
+
+namespace
+{
+
+/// The lowest id under the key that passes; -1 for none.
+template <class Key, class Test>
+qint64 lowest(const QMultiHash<Key, qint64>& ids, const Key& key, Test passes)
+{
+    qint64 found = -1;
+    for (auto id = ids.constFind(key); id != ids.constEnd() && id.key() == key; ++id) {
+        if ((found < 0 || *id < found) && passes(*id))
+            found = *id;
+    }
+    return found;
+}
+
+bool anyDevice(qint64)
+{
+    return true;
+}
+
+} // namespace
+
+const CUIDeviceBean* CDeviceIndex::find(qint64 id) const
+{
+    const auto dev = m_mapDevice.constFind(id);
+    return dev == m_mapDevice.constEnd() ? nullptr : &*dev;
+}
+
+const CUIDeviceBean* CDeviceIndex::findByKey(const QString& key) const
+{
+    return find(lowest(m_keys, key, anyDevice));
+}
+
+const CUIDeviceBean* CDeviceIndex::findByMac(const QString& mac) const
+{
+    return find(lowest(m_macs, mac, anyDevice));
+}
+
+const CUIDeviceBean* CDeviceIndex::findByAddress(const QString& ip, int port) const
+{
+    return find(lowest(m_addresses, Address(ip, port), anyDevice));
+}
+
+const CUIDeviceBean* CDeviceIndex::findUnidentified(const QString& ip, int port) const
+{
+    return find(lowest(m_addresses, Address(ip, port),
+                       [this](qint64 id) { return find(id)->m_strDevKey.isEmpty(); }));
+}
+
+void CDeviceIndex::put(const CUIDeviceBean& dev)
+{
+    const auto known = m_mapDevice.find(dev.m_lDevId);
+    if (known == m_mapDevice.end()) {
+        m_mapDevice.insert(dev.m_lDevId, dev);
+        link(dev);
+        return;
+    }
+    const bool moved = known->m_strDevKey != dev.m_strDevKey || known->m_strMac != dev.m_strMac ||
+                       known->m_strIp != dev.m_strIp || known->m_nPort != dev.m_nPort;
+    if (moved)
+        unlink(*known);
+    *known = dev;
+    if (moved)
+        link(dev);
+}
+
+void CDeviceIndex::remove(qint64 id)
+{
+    const auto dev = m_mapDevice.find(id);
+    if (dev == m_mapDevice.end())
+        return;
+    unlink(*dev);
+    m_mapDevice.erase(dev);
+}
+
+void CDeviceIndex::clear()
+{
+    m_mapDevice.clear();
+    m_keys.clear();
+    m_macs.clear();
+    m_addresses.clear();
+}
+
+void CDeviceIndex::link(const CUIDeviceBean& dev)
+{
+    if (!dev.m_strDevKey.isEmpty())
+        m_keys.insert(dev.m_strDevKey, dev.m_lDevId);
+    if (!dev.m_strMac.isEmpty())
+        m_macs.insert(dev.m_strMac, dev.m_lDevId);
+    m_addresses.insert({dev.m_strIp, dev.m_nPort}, dev.m_lDevId);
+}
+
+void CDeviceIndex::unlink(const CUIDeviceBean& dev)
+{
+    m_keys.remove(dev.m_strDevKey, dev.m_lDevId);
+    m_macs.remove(dev.m_strMac, dev.m_lDevId);
+    m_addresses.remove({dev.m_strIp, dev.m_nPort}, dev.m_lDevId);
+}

@@ -1,0 +1,91 @@
+#include "DeviceFiles.h"
+
+#include "base/CVTLogThread.h"
+#include "base/Common.h"
+#include "base/LocalText.h"
+#include "base/Scramble.h"
+#include "model/StatusText.h"
+
+#include <QCoreApplication>
+#include <QDateTime>
+#include <QFile>
+#include <QSaveFile>
+
+namespace
+{
+
+struct Texts {
+    Q_DECLARE_TR_FUNCTIONS(QWidget)
+};
+
+bool writeLines(const QString& path, const QList<QStringList>& lines)
+{
+    QByteArray text = "\xEF\xBB\xBF";
+    for (const QStringList& cells : lines)
+        text += cells.join(',').toUtf8() + '\n';
+    QSaveFile file(path);
+    // A folder may let itself be written to only in place.
+    file.setDirectWriteFallback(true);
+    return file.open(QIODevice::WriteOnly) && file.write(text) == text.size() && file.commit();
+}
+
+QString scrambled(const QString& password)
+{
+    QByteArray text;
+    encryptMarkedText(password.toUtf8(), text);
+    return QString::fromUtf8(text);
+}
+
+} // namespace
+
+bool writeFailureReport(const QList<stAddDevInfo>& failures, QString& path)
+{
+    const QString folder = getConfigValue("AbnormalFilePath").toString();
+    path = QStringLiteral("%1/importFailure_%2.csv")
+               .arg(folder.isEmpty() ? getAppDir() : folder,
+                    QDateTime::currentDateTime().toString("yyyyMMddhhmmss"));
+    QList<QStringList> lines{{"IP", Texts::tr("Port"), Texts::tr("Username"), Texts::tr("Password"),
+                              Texts::tr("Failure information")}};
+    for (const stAddDevInfo& dev : failures)
+        lines.append({dev.m_strIp, QString::number(dev.m_nPort), dev.m_strUserName,
+                      scrambled(dev.m_strPassword), dev.m_strFailInfo});
+    return writeLines(path, lines);
+}
+
+bool writeDeviceInfo(const QString& path, const QStringList& titles, const QList<CUIDeviceBean>& devices)
+{
+    QList<QStringList> lines{titles};
+    for (const CUIDeviceBean& dev : devices)
+        lines.append({dev.m_strDevName, dev.m_strIp, dev.m_strModel, dev.m_strVersion,
+                      withColons(dev.m_strMac), dev.m_strSerialNum, dev.m_strSubnetMask, dev.m_strGateway,
+                      QString::number(dev.m_nPort), operateStatusText(dev)});
+    return writeLines(path, lines);
+}
+
+bool readAddressFile(const QString& path, QList<CBatchEditNetAddrBean>& rows)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) {
+        LOG_ERROR("open file failed.");
+        return false;
+    }
+    const QStringList lines = fromFileBytes(file.readAll()).replace("\r\n", "\n").split('\n');
+    for (const QString& line : lines.mid(1)) {
+        const QStringList cells = line.split(',');
+        if (cells.size() < 10)
+            continue;
+        CBatchEditNetAddrBean row;
+        row.m_strOldIp = cells[0];
+        row.m_strSerialNum = cells[1];
+        row.m_strMac = QString(cells[2]).remove(':');
+        row.m_lDevType = cells[3].toLongLong();
+        row.m_nPort = int(cells[4].toUInt());
+        row.m_strNewIp = cells[5];
+        row.m_strSubnetMask = cells[6];
+        row.m_strGateway = cells[7];
+        row.m_strUserName = cells[8];
+        row.m_strPassword = cells[9];
+        rows.append(row);
+    }
+    return true;
+}
