@@ -3,6 +3,7 @@
 #include "base/Common.h"
 #include "device/DeviceListFile.h"
 #include "device/HostRange.h"
+#include "devicetable/CLoginDlg.h"
 #include "ui_CManualAdd.h"
 #include "widgets/CImportBtn.h"
 #include "widgets/CMsgDlg.h"
@@ -128,23 +129,19 @@ QString CManualAdd::takeInput()
     }
 }
 
-QString CManualAdd::findLoginError() const
+QString CManualAdd::findError(const QString& ip) const
 {
-    if (ui->oPortEdt->text().isEmpty())
-        return tr("The port cannot be empty.");
-    if (ui->oUserEdt->text().isEmpty())
-        return tr("The username cannot be empty.");
-    if (ui->oPortEdt->text().toInt() == 81)
-        return tr("The port 81 is disabled.");
-    return {};
+    stLoginInfo login;
+    login.m_strIp = ip;
+    login.m_unPort = ui->oPortEdt->text().toUInt();
+    login.m_strUserName = ui->oUserEdt->text();
+    return CLoginDlg::findError(login, true);
 }
 
 QString CManualAdd::takeAddress()
 {
     const QString ip = ui->oIpWgt->text(true);
-    if (!isValidIPv4(ip))
-        return tr("Please enter valid IP addresses.");
-    const QString error = findLoginError();
+    const QString error = findError(ip);
     if (error.isEmpty())
         m_lstDevice = {makeDevice(ip)};
     return error;
@@ -167,7 +164,7 @@ QString CManualAdd::takeRange()
         return tr("The first two segments of the IP address should be the same.");
     if (last - first >= MostImportedDevices)
         return tr("The number of devices to be searched cannot exceed %1.").arg(MostImportedDevices);
-    const QString error = findLoginError();
+    const QString error = findError(start);
     if (!error.isEmpty())
         return error;
 

@@ -45,7 +45,7 @@ private:
     QString takeInput();
     QString takeAddress();
     QString takeRange();
-    QString findLoginError() const;
+    QString findError(const QString& ip) const;
     CUIDeviceBean makeDevice(const QString& ip) const;
     void showWarning(const QString& text);
     void forgetFile();
