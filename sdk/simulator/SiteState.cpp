@@ -65,17 +65,18 @@ void SiteState::run()
         if (changed.empty())
             continue;
 
+        // The site goes on while its records are packed and written.
         lock.unlock();
-        std::vector<std::pair<QString, QJsonObject>> states;
         for (const std::shared_ptr<const Device>& device : changed) {
-            const auto siteLock = Site::instance().lock();
-            states.emplace_back(keyOf(*device), QJsonObject{{"identity", identityOf(*device)},
-                                                            {"settings", settingsOf(*device)}});
+            const Device copy = [&device] {
+                const auto siteLock = Site::instance().lock();
+                return *device;
+            }();
+            m_devices.insert(keyOf(copy),
+                             QJsonObject{{"identity", identityOf(copy)}, {"settings", settingsOf(copy)}});
         }
-        lock.lock();
-        for (const auto& [key, state] : states)
-            m_devices.insert(key, state);
         write();
+        lock.lock();
     }
 }
 

@@ -31,11 +31,13 @@ private:
     void run();
     void write();
 
-    std::mutex m_mutex;
-    std::condition_variable m_wake;
-    std::thread m_thread;
+    // The thread's own while it runs
     QString m_file;
     QJsonObject m_devices;
+
+    std::mutex m_mutex; ///< guards all below
+    std::condition_variable m_wake;
+    std::thread m_thread;
     std::set<std::shared_ptr<const Device>> m_changed;
     bool m_closing = false;
 };
