@@ -167,6 +167,11 @@ private slots:
         QCOMPARE(admitted[0].m_lDevId, qint64(50));
         QCOMPARE(admitted[0].m_setProjectId, (QSet<ULONG>{3, ULONG(Saved)}));
         QCOMPARE(admitted[1].m_lDevId, qint64(52));
+
+        // Listed, and later stored again, a device keeps what was known of it.
+        QVERIFY(registry.add(admitted[0]));
+        QCOMPARE(registry.find(50)->m_strSerialNum, QStringLiteral("S"));
+        QVERIFY(registry.fillIn(answerOf("S", "10.0.0.50", "dd"), {}));
     }
 
     void bringsTheDefaultProjectBack()

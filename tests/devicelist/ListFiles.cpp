@@ -120,14 +120,14 @@ private slots:
         folder.write(
             "change.csv",
             "IP(old),Serial No.,MAC,Device Type,Port,IP(new),Subnet Mask,Gateway,Username,Password\r\n"
-            "10.0.0.5,SIM1,00:11:22:33:44:AA,1,80,10.0.0.6,255.0.0.0,10.0.0.1,admin,secret,more\r\n"
+            "10.0.0.5,SIM1,00:11:22:33:44:AA,1,80,10.0.0.6,255.0.0.0,10.0.0.1,admin,\"sec,ret\",more\r\n"
             "10.0.0.7,too short\r\n");
         QList<CBatchEditNetAddrBean> rows;
         QVERIFY(readAddressFile(folder.path() + "change.csv", rows));
         QCOMPARE(rows.size(), 1);
         QCOMPARE(rows[0].m_strMac, QStringLiteral("0011223344AA"));
         QCOMPARE(rows[0].m_strNewIp, QStringLiteral("10.0.0.6"));
-        QCOMPARE(rows[0].m_strPassword, QStringLiteral("secret"));
+        QCOMPARE(rows[0].m_strPassword, QStringLiteral("sec,ret"));
         QVERIFY(!readAddressFile(folder.path() + "missing.csv", rows));
     }
 };

@@ -223,6 +223,37 @@ private slots:
             QTRY_VERIFY2(answersWhereListed(dev), qPrintable(dev.m_strIp));
     }
 
+    void storesResultsThatComeAfterAChangeOfTheProject()
+    {
+        const qint64 project = addProject("Harbour");
+        m_page->switchProject(project);
+        CUIDeviceBean dev;
+        dev.m_lDevId = 1;
+        dev.m_strDevName = "Gate";
+        dev.m_strIp = "10.64.0.1";
+        dev.m_nPort = 80;
+        dev.m_strPassword = "old";
+        dev.m_setProjectId = {ULONG(project)};
+        m_page->slotUpdateDevList(dev);
+        m_page->switchProject(addProject("Yard"));
+
+        dev.m_enDevTask = DEV_TASK_PASSWORD;
+        dev.m_enOperateStatus = OPERATE_STATUS_MODIFY_SUCCEED;
+        dev.m_strPassword = "new";
+        m_page->slotDevCfgFinished(dev, false);
+        CBatchEditNetAddrBean row;
+        row.m_lDevId = 1;
+        row.m_enStatus = OPERATE_STATUS_MODIFY_SUCCEED;
+        row.m_strNewIp = "10.64.5.1";
+        row.m_nPort = 80;
+        m_page->slotModifyIPResult(row);
+
+        m_page->switchProject(project);
+        const CUIDeviceBean now = m_page->getDevMap().value(1);
+        QCOMPARE((QStringList{now.m_strDevName, now.m_strIp, now.m_strPassword}),
+                 (QStringList{"Gate", "10.64.5.1", "new"}));
+    }
+
     void changesThePasswordsOfABatch()
     {
         search();

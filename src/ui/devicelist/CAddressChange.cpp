@@ -51,16 +51,17 @@ bool CAddressChange::isModifyIpSupported(qint64 devType)
 void CAddressChange::readNetwork(QList<CUIDeviceBean> devices)
 {
     devices.first().m_enDevTask = DEV_TASK_READ_NETWORK;
-    m_bReading = true;
+    m_lReadingDevId = devices.first().m_lDevId;
     m_overlay.show(false, false);
     emit m_page->sigGetCfgInfo(devices);
 }
 
 void CAddressChange::networkRead(QList<CUIDeviceBean>& devices)
 {
-    if (!m_bReading)
+    // An answer from before a change of the project can come late.
+    if (devices.first().m_lDevId != m_lReadingDevId)
         return;
-    m_bReading = false;
+    stop();
     m_bCfgInfoFetched = true;
     emit m_page->sigMdfIP(devices);
 }

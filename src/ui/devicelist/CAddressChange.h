@@ -26,7 +26,7 @@ public:
     void readNetwork(QList<CUIDeviceBean> devices);
     void networkRead(QList<CUIDeviceBean>& devices);
     /// Nobody waits for the answer any more.
-    void stop() { m_bReading = false; }
+    void stop() { m_lReadingDevId = -1; }
     void openDialog(const QList<CUIDeviceBean>& devices);
 
     void switchToDhcp(const QList<CBatchEditNetAddrBean>& rows);
@@ -44,8 +44,8 @@ private:
     CBasicMainWgt* m_page;
     CDeviceList& m_list;
     CPageOverlay& m_overlay;
-    QPointer<CMdfIpDlg> m_pMdfIpDlg; ///< while it is open
-    bool m_bReading = false;
+    QPointer<CMdfIpDlg> m_pMdfIpDlg;              ///< while it is open
+    qint64 m_lReadingDevId = -1;                  ///< the first device, while its network is being read
     bool m_bCfgInfoFetched = false;               ///< the dialog gets devices whose settings were just read
     QList<CBatchEditNetAddrBean> m_lstMdfNetAddr; ///< changes so far
 };

@@ -25,6 +25,7 @@
 #include <QSizeGrip>
 #include <QTimer>
 
+#include <algorithm>
 #include <set>
 
 namespace
@@ -209,6 +210,14 @@ QMap<qint64, CUIDeviceBean> CBasicMainWgt::getDevMap() const
 QList<CUIDeviceBean>& CBasicMainWgt::getFilteredDevList()
 {
     return m_rows->filteredDevices();
+}
+
+bool CBasicMainWgt::isAllDevTypeSupported(const QList<CUIDeviceBean>& devices, const QSet<qint64>& extraTypes)
+{
+    return std::all_of(devices.cbegin(), devices.cend(), [&](const CUIDeviceBean& dev) {
+        return isFrontEnd(dev.m_lDevType) || isRecorder(dev.m_lDevType) ||
+               extraTypes.contains(dev.m_lDevType);
+    });
 }
 
 void CBasicMainWgt::updateDevInfo(CUIDeviceBean& dev)
@@ -591,7 +600,7 @@ void CBasicMainWgt::on_oPswdManageBtn_clicked()
 
 void CBasicMainWgt::on_oExportBtn_clicked()
 {
-    m_commands->exportInfo(m_rows->columnTitles(), m_rows->checkedDevices());
+    m_commands->exportInfo(m_rows->columnTitles(), m_rows->devicesAsChecked());
 }
 
 void CBasicMainWgt::slotUpdateDeviceCfgStatus(CUIDeviceBean& dev)

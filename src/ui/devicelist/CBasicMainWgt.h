@@ -97,9 +97,6 @@ signals:
     void sigModifyDHCP(CUIDeviceBean& dev);
     void sigGetCfgInfo(QList<CUIDeviceBean>& devices);
     void sigExportMdfIPCfg(QString path, QList<CUIDeviceBean>& devices);
-    void sigImportDevName(CUIDeviceBean& dev);
-    void sigImportOSDCfg(CUIDeviceBean& dev, KAVRIX_OSD_CONTENT_S& content,
-                         KAVRIX_OSD_CONTENT_STYLE_S& style);
 
     // To the page's dialogs and overlay
     void sigUpProgress(int percent);
@@ -110,8 +107,6 @@ signals:
     void sigImportResult(OPERATE_STATUS_E status, int count);
     void sigSetDevList(QList<CUIDeviceBean>& devices);
     void sigExportEnd();
-    void sigExportDeviceName(QString path, QList<CUIDeviceBean>& devices);
-    void sigExportOSDCfg(QString path, QList<CUIDeviceBean>& devices);
 
     // Nothing is announced through these.
     void sigDelUgdWaitDev(QList<CUIDeviceBean>& devices);
@@ -120,6 +115,11 @@ signals:
     void sigSyncFilter(stFilterCondition condition);
     void sigServerCfgExport(CUIDeviceBean& dev);
     void sigServerCfgImport(CUIDeviceBean& dev, void* servers);
+    void sigExportDeviceName(QString path, QList<CUIDeviceBean>& devices);
+    void sigExportOSDCfg(QString path, QList<CUIDeviceBean>& devices);
+    void sigImportDevName(CUIDeviceBean& dev);
+    void sigImportOSDCfg(CUIDeviceBean& dev, KAVRIX_OSD_CONTENT_S& content,
+                         KAVRIX_OSD_CONTENT_STYLE_S& style);
 
 public slots:
     // For other pages

@@ -243,8 +243,13 @@ void CBatchRunner::abandon(const BatchPtr& batch)
 void CBatchRunner::takeBack(const BatchPtr& batch)
 {
     for (const CUIDeviceBean& dev : CDevLoginMgr::instance()->stopTask(batch.get())) {
-        m_loggingIn.erase(m_loggingIn.find(keyOf(dev), batch));
-        leave(batch);
+        auto entry = m_loggingIn.find(keyOf(dev), batch);
+        // The login of another batch has been taken for this one's. Now that one has none to wait for.
+        if (entry == m_loggingIn.end())
+            entry = m_loggingIn.find(keyOf(dev));
+        const BatchPtr waiting = *entry;
+        m_loggingIn.erase(entry);
+        leave(waiting);
     }
 }
 

@@ -273,9 +273,7 @@ void CDeviceList::deleteProjects(const QList<CProjectBean>& projects)
     QSet<ULONG> gone;
     for (const CProjectBean& project : projects)
         gone.insert(ULONG(project.m_lProId));
-    const auto members = [&](const CUIDeviceBean& dev) { return dev.m_setProjectId.intersects(gone); };
-    for (const CUIDeviceBean& dev : m_registry.select(members))
-        m_registry.change(dev.m_lDevId, [&](CUIDeviceBean& listed) { listed.m_setProjectId.subtract(gone); });
+    m_registry.forgetProjects(gone);
 }
 
 void CDeviceList::remove(const QList<CUIDeviceBean>& devices)
@@ -307,6 +305,9 @@ void CDeviceList::updateDevInfo(const CUIDeviceBean& dev)
                            dev.m_enOperateStatus == OPERATE_STATUS_MODIFY_SUCCEED;
     if (now && (newPassword || succeeded))
         storeSoon(*now);
+    // A device whose project is no longer on show has its new password all the same.
+    if (!now && dev.m_enDevTask == DEV_TASK_PASSWORD)
+        addSqlTask(stSqlTask::ModifyLogins, {dev});
 }
 
 void CDeviceList::takeResult(const CUIDeviceBean& result)
@@ -360,6 +361,8 @@ void CDeviceList::changeAddress(const CBatchEditNetAddrBean& row)
     moved.m_lDevId = row.m_lDevId;
     moved.m_strIp = row.m_strNewIp;
     moved.m_nPort = row.m_nPort;
+    moved.m_strSubnetMask = row.m_strSubnetMask;
+    moved.m_strGateway = row.m_strGateway;
     const std::optional<CUIDeviceBean> now = m_registry.change(row.m_lDevId, [&](CUIDeviceBean& listed) {
         listed.m_strIp = row.m_strNewIp;
         listed.m_strSubnetMask = row.m_strSubnetMask;

@@ -125,6 +125,21 @@ CDeviceRegistry::DeviceMap CDeviceRegistry::defaultDevices() const
     return m_lCurProjectId == CProjectBean::DefaultProject ? m_listed.devices() : m_mapDefaultProjectDev;
 }
 
+void CDeviceRegistry::forgetProjects(const QSet<ULONG>& gone)
+{
+    const QWriteLocker lock(&m_oDevMapLock);
+    for (CUIDeviceBean& dev : m_mapDefaultProjectDev)
+        dev.m_setProjectId.subtract(gone);
+    for (CDeviceIndex* devices : {&m_listed, &m_stored}) {
+        for (CUIDeviceBean dev : devices->devices().values()) {
+            if (!dev.m_setProjectId.intersects(gone))
+                continue;
+            dev.m_setProjectId.subtract(gone);
+            devices->put(dev);
+        }
+    }
+}
+
 void CDeviceRegistry::setStored(const QList<CUIDeviceBean>& devices, qint64 highestId)
 {
     const QWriteLocker lock(&m_oDevMapLock);
@@ -225,7 +240,9 @@ bool CDeviceRegistry::add(const CUIDeviceBean& dev)
     const QWriteLocker lock(&m_oDevMapLock);
     if (m_listed.size() >= MostDevices && !m_listed.find(dev.m_lDevId))
         return false;
-    put(dev);
+    CUIDeviceBean listed = dev;
+    complete(listed);
+    put(listed);
     return true;
 }
 
@@ -255,12 +272,6 @@ void CDeviceRegistry::remove(const QList<CUIDeviceBean>& devices)
         m_listed.remove(dev.m_lDevId);
 }
 
-void CDeviceRegistry::clear()
-{
-    const QWriteLocker lock(&m_oDevMapLock);
-    m_listed.clear();
-}
-
 void CDeviceRegistry::leaveProject()
 {
     if (m_lCurProjectId == CProjectBean::DefaultProject)
@@ -288,4 +299,22 @@ void CDeviceRegistry::joinProject(CUIDeviceBean& dev) const
 {
     if (m_lCurProjectId > CProjectBean::DefaultProject)
         dev.m_setProjectId.insert(ULONG(m_lCurProjectId));
+}
+
+/// A device that another project holds may be typed in again with little more than its address. Stored from
+/// the list later, it must not lose the rest. Its key stays open: an answer has yet to tell that it is the
+/// same.
+void CDeviceRegistry::complete(CUIDeviceBean& dev) const
+{
+    const CUIDeviceBean* stored = m_stored.find(dev.m_lDevId);
+    if (!stored)
+        return;
+    for (const auto text :
+         {&CUIDeviceBean::m_strDevName, &CUIDeviceBean::m_strDevCode, &CUIDeviceBean::m_strSerialNum,
+          &CUIDeviceBean::m_strModel, &CUIDeviceBean::m_strVersion, &CUIDeviceBean::m_strMac}) {
+        if ((dev.*text).isEmpty())
+            dev.*text = stored->*text;
+    }
+    if (dev.m_lDevType == DT_UNKNOWN)
+        dev.m_lDevType = stored->m_lDevType;
 }

@@ -37,6 +37,8 @@ public:
     void showDefaultProject(const QList<CUIDeviceBean>& stored);
     /// The default project's list, whatever is on show.
     DeviceMap defaultDevices() const;
+    /// No device belongs to these any more.
+    void forgetProjects(const QSet<ULONG>& gone);
 
     // Finding and adding
     /// What searches and additions recognise: the stored devices as they are now, and their highest id.
@@ -54,7 +56,8 @@ public:
     std::optional<CUIDeviceBean> fillIn(const stDiscoveryBean& answer, const CUISearchModeBean& settings);
     /// Leaves out devices at addresses that are listed and gives the others their ids and projects.
     QList<CUIDeviceBean> admit(const QList<CUIDeviceBean>& devices);
-    /// Lists the device; false when the list is full.
+    /// Lists the device, with what is stored of it where the record knows nothing. False when the list is
+    /// full.
     bool add(const CUIDeviceBean& dev);
 
     // Changes
@@ -62,13 +65,13 @@ public:
     /// the registry. Returns the device as it is now.
     std::optional<CUIDeviceBean> change(qint64 id, const std::function<void(CUIDeviceBean& dev)>& change);
     void remove(const QList<CUIDeviceBean>& devices);
-    void clear();
 
 private:
     void leaveProject();
     void put(CUIDeviceBean dev);
     void follow(CUIDeviceBean& dev, const stDiscoveryBean& answer) const;
     void joinProject(CUIDeviceBean& dev) const;
+    void complete(CUIDeviceBean& dev) const;
 
     mutable QReadWriteLock m_oDevMapLock; ///< guards all below
     CDeviceIndex m_listed;

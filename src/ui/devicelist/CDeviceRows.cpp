@@ -133,6 +133,19 @@ QList<CUIDeviceBean> CDeviceRows::checkedDevices() const
     return devices;
 }
 
+QList<CUIDeviceBean> CDeviceRows::devicesAsChecked() const
+{
+    QHash<qint64, CUIDeviceBean> byId;
+    for (const CUIDeviceBean& dev : checkedDevices())
+        byId.insert(dev.m_lDevId, dev);
+    QList<CUIDeviceBean> devices;
+    for (const qint64 id : m_pTableModel->checkedIds()) {
+        if (byId.contains(id))
+            devices.append(byId[id]);
+    }
+    return devices;
+}
+
 void CDeviceRows::clearCheckedRows()
 {
     m_pTableModel->clearChecked();

@@ -35,6 +35,8 @@ public:
     int checkedCount() const;
     /// The checked rows of the page on show, as the list has them now.
     QList<CUIDeviceBean> checkedDevices() const;
+    /// The same in the order in which they were checked.
+    QList<CUIDeviceBean> devicesAsChecked() const;
     void clearCheckedRows();
     /// The row that was clicked; null when there is none.
     const CUIDeviceBean* currentDevice() const;

@@ -33,7 +33,6 @@ public:
     };
     /// What has come since the last time.
     Changes take();
-    void drop() { take(); }
 
     void update(stDiscoveryBean& answer) override;
 

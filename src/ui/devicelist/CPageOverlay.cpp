@@ -33,6 +33,8 @@ void CPageOverlay::showFor(const BatchPtr& batch, bool progress)
 
 void CPageOverlay::hide()
 {
+    // What is left of the batch must not uncover the page later.
+    m_batch.reset();
     m_pWaitWidget->hide();
     emit sigHidden();
 }

@@ -4,6 +4,8 @@
 #include "store/CDevManager.h"
 #include "store/DbResult.h"
 
+#include <QHash>
+
 namespace
 {
 
@@ -11,6 +13,27 @@ bool needsDevices(int kind)
 {
     return kind != stSqlTask::SaveToProject && kind != stSqlTask::DeleteProjects &&
            kind != stSqlTask::ClearDevices;
+}
+
+/// The stored devices at their new addresses. The store takes records over whole, but of these only the
+/// address is news: the rest may be unknown or out of date.
+std::list<CUIDeviceBean> atNewAddresses(const QList<CUIDeviceBean>& moved)
+{
+    QHash<qint64, CUIDeviceBean> movedById;
+    for (const CUIDeviceBean& dev : moved)
+        movedById.insert(dev.m_lDevId, dev);
+    std::list<CUIDeviceBean> devices;
+    CDevManager::instance()->GetAllElements(devices);
+    devices.remove_if([&](const CUIDeviceBean& dev) { return !movedById.contains(dev.m_lDevId); });
+    for (CUIDeviceBean& dev : devices) {
+        const CUIDeviceBean& now = movedById[dev.m_lDevId];
+        dev.m_strIp = now.m_strIp;
+        dev.m_nPort = now.m_nPort;
+        dev.m_strSubnetMask = now.m_strSubnetMask;
+        dev.m_strGateway = now.m_strGateway;
+        dev.m_strDevKey = dev.identityKey();
+    }
+    return devices;
 }
 
 long runSqlTask(const stSqlTask& task)
@@ -34,7 +57,7 @@ long runSqlTask(const stSqlTask& task)
     case stSqlTask::ClearDevices:
         return manager->ClearDevice();
     case stSqlTask::ModifyAddresses:
-        return manager->ModifyDevIp(devices);
+        return manager->ModifyDevIp(atNewAddresses(task.m_lstDev));
     default:
         return DB_OK;
     }

@@ -2,6 +2,7 @@
 
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
+#include "base/Csv.h"
 #include "base/LocalText.h"
 #include "base/Scramble.h"
 #include "model/StatusText.h"
@@ -69,9 +70,7 @@ bool readAddressFile(const QString& path, QList<CBatchEditNetAddrBean>& rows)
         LOG_ERROR("open file failed.");
         return false;
     }
-    const QStringList lines = fromFileBytes(file.readAll()).replace("\r\n", "\n").split('\n');
-    for (const QString& line : lines.mid(1)) {
-        const QStringList cells = line.split(',');
+    for (const QStringList& cells : readCsv(fromFileBytes(file.readAll())).mid(1)) {
         if (cells.size() < 10)
             continue;
         CBatchEditNetAddrBean row;

@@ -11,5 +11,5 @@ bool writeFailureReport(const QList<stAddDevInfo>& failures, QString& path);
 /// What the device table shows, one line for each device under the given column titles.
 bool writeDeviceInfo(const QString& path, const QStringList& titles, const QList<CUIDeviceBean>& devices);
 
-/// The rows of an address-change file. False when it can't be read.
+/// The rows of an address-change file, as the program exports it. False when it can't be read.
 bool readAddressFile(const QString& path, QList<CBatchEditNetAddrBean>& rows);
