@@ -369,7 +369,9 @@ private slots:
                      [](QWidget* dialog) { dialog->close(); });
         m_page->switchProject(CProjectBean::DefaultProject);
         for (const CUIDeviceBean& dev : m_page->getDevMap()) {
-            QVERIFY2(dev.m_enOperateStatus != OPERATE_STATUS_RESTARTING, qPrintable(dev.m_strIp));
+            // A device ends its sessions while the restart has yet to be reported.
+            QTRY_VERIFY2(m_page->getDevMap()[dev.m_lDevId].m_enOperateStatus != OPERATE_STATUS_RESTARTING,
+                         qPrintable(dev.m_strIp));
             QVERIFY(!dev.m_lpUserID);
         }
     }
