@@ -47,9 +47,11 @@ void CDevProducer::produce(const QList<CUIDeviceBean>& devices, const void* owne
     const std::lock_guard<std::mutex> lock(m_mutex);
     if (devices.isEmpty() || m_bEnded)
         return;
-    for (const CUIDeviceBean& dev : devices)
-        m_waiting.push_back({dev, owner});
-    while (m_threads.size() < MaxLogins && m_threads.size() < m_nRunning + m_waiting.size())
+    m_waiting.push_back({devices, owner});
+    size_t wanted = m_nRunning;
+    for (const Request& request : m_waiting)
+        wanted += size_t(request.devices.size() - request.next);
+    while (m_threads.size() < MaxLogins && m_threads.size() < wanted)
         m_threads.emplace_back([this] { work(); });
     m_bFinishDue = true;
     m_wake.notify_all();
@@ -59,12 +61,12 @@ QList<CUIDeviceBean> CDevProducer::takeBack(const void* owner)
 {
     QList<CUIDeviceBean> taken;
     const std::lock_guard<std::mutex> lock(m_mutex);
-    const auto others = std::stable_partition(m_waiting.begin(), m_waiting.end(),
-                                              [owner](const Login& login) { return login.owner != owner; });
-    for (auto login = others; login != m_waiting.end(); ++login)
-        taken.append(login->dev);
-    m_waiting.erase(others, m_waiting.end());
-    if (m_nRunning == 0 && m_waiting.empty())
+    const auto own = std::stable_partition(m_waiting.begin(), m_waiting.end(),
+                                           [owner](const Request& other) { return other.owner != owner; });
+    for (auto request = own; request != m_waiting.end(); ++request)
+        taken += request->devices.mid(request->next);
+    m_waiting.erase(own, m_waiting.end());
+    if (isIdle())
         m_idle();
     return taken;
 }
@@ -72,7 +74,7 @@ QList<CUIDeviceBean> CDevProducer::takeBack(const void* owner)
 bool CDevProducer::takeFinished()
 {
     const std::lock_guard<std::mutex> lock(m_mutex);
-    return m_nRunning == 0 && m_waiting.empty() && std::exchange(m_bFinishDue, false);
+    return isIdle() && std::exchange(m_bFinishDue, false);
 }
 
 void CDevProducer::end()
@@ -96,15 +98,21 @@ void CDevProducer::work()
         m_wake.wait(lock, [this] { return m_bEnded || !m_waiting.empty(); });
         if (m_bEnded)
             return;
-        CUIDeviceBean dev = std::move(m_waiting.front().dev);
-        m_waiting.pop_front();
+        Request& request = m_waiting.front();
+        CUIDeviceBean dev = request.devices.at(request.next++);
+        QList<CUIDeviceBean> used; // a long list takes a while to go
+        if (request.next == request.devices.size()) {
+            used.swap(request.devices);
+            m_waiting.pop_front();
+        }
         ++m_nRunning;
         lock.unlock();
+        used.clear();
         loginOne(dev);
         m_announce(dev);
         lock.lock();
         --m_nRunning;
-        if (m_nRunning == 0 && m_waiting.empty())
+        if (isIdle())
             m_idle();
     }
 }

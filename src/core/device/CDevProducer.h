@@ -30,12 +30,15 @@ public:
     void end();
 
 private:
-    struct Login {
-        CUIDeviceBean dev;
+    /// The caller's list, shared and not copied: thousands of devices must not hold up the main thread.
+    struct Request {
+        QList<CUIDeviceBean> devices;
         const void* owner;
+        int next = 0; ///< the first one that still waits
     };
 
     void work();
+    bool isIdle() const { return m_nRunning == 0 && m_waiting.empty(); }
     static void loginOne(CUIDeviceBean& dev);
 
     const std::function<void(CUIDeviceBean&)> m_announce;
@@ -44,7 +47,7 @@ private:
     std::mutex m_mutex; ///< guards all below
     std::condition_variable m_wake;
     std::vector<std::thread> m_threads;
-    std::deque<Login> m_waiting;
+    std::deque<Request> m_waiting; ///< none without a device that waits
     size_t m_nRunning = 0;
     bool m_bFinishDue = false;
     bool m_bEnded = false;

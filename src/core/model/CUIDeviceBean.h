@@ -40,7 +40,9 @@ class CUIDeviceBean
 public:
     CUIDeviceBean() = default;
     CUIDeviceBean(const CUIDeviceBean&) = default;
+    CUIDeviceBean(CUIDeviceBean&&) = default;
     CUIDeviceBean& operator=(const CUIDeviceBean&) = default;
+    CUIDeviceBean& operator=(CUIDeviceBean&&) = default;
     virtual ~CUIDeviceBean() = default;
 
     /// Same device in the same state of work. Login state, projects, channels and settings read from the

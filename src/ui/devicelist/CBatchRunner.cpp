@@ -5,6 +5,7 @@
 
 #include <QThreadPool>
 
+#include <algorithm>
 #include <deque>
 #include <mutex>
 #include <vector>
@@ -29,6 +30,11 @@ bool isCentreTask(int task)
     default:
         return false;
     }
+}
+
+bool isPlatform(const CUIDeviceBean& dev)
+{
+    return dev.m_lDevType == DT_RPX_861;
 }
 
 void logOutAside(const CUIDeviceBean& dev)
@@ -121,11 +127,14 @@ CBatchRunner::~CBatchRunner()
 void CBatchRunner::start(const BatchPtr& batch, const QList<CUIDeviceBean>& devices)
 {
     QList<CUIDeviceBean> platforms;
-    QList<CUIDeviceBean> others;
     for (const CUIDeviceBean& dev : devices) {
         m_loggingIn.insert(keyOf(dev), batch);
-        (dev.m_lDevType == DT_RPX_861 ? platforms : others).append(dev);
+        if (isPlatform(dev))
+            platforms.append(dev);
     }
+    QList<CUIDeviceBean> others = devices;
+    if (!platforms.isEmpty())
+        others.erase(std::remove_if(others.begin(), others.end(), isPlatform), others.end());
     batch->open += devices.size();
     batch->total += devices.size();
     if (!others.isEmpty())

@@ -1,0 +1,221 @@
+// How long the main thread is away from its events while the real program finds, logs in and saves 10,000
+// simulated devices, and how long filter, sort and paging take then. Each row is the longest stretch of its
+// step: by the clock, and what the thread itself has worked of it. On a busy machine the second one counts.
+
+#include "CVTTMainWind.h"
+#include "SiteControl.h"
+#include "StartUp.h"
+#include "base/CCustomizedProduct.h"
+#include "base/CVTLogThread.h"
+#include "base/Common.h"
+#include "device/CDevDiscovery.h"
+#include "devicelist/CBasicMainWgt.h"
+#include "store/CDevManager.h"
+#include "store/CProManager.h"
+#include "upgrade/CUgdThread.h"
+#include "widgets/CVTTableModel.h"
+#include "widgets/CommonPageWdt.h"
+#include "widgets/Look.h"
+
+#include <QApplication>
+#include <QDir>
+#include <QMetaEnum>
+#include <QTableView>
+#include <QTemporaryDir>
+#include <QTimer>
+
+#include <algorithm>
+#include <cstdio>
+#include <ctime>
+
+namespace
+{
+constexpr int DeviceCount = 10000;
+const char* const Site = R"({"generate": [{"count": 10000, "from": "10.64.0.1", "type": 1,
+    "model": "IPC-R4", "name": "Camera %n", "loginTakes": 0.02}]})";
+
+struct Moment {
+    double clock = seconds(CLOCK_MONOTONIC);
+    double work = seconds(CLOCK_THREAD_CPUTIME_ID);
+
+    static double seconds(clockid_t id)
+    {
+        timespec time{};
+        clock_gettime(id, &time);
+        return double(time.tv_sec) + time.tv_nsec / 1e9;
+    }
+};
+
+/// Times every event that the main thread handles.
+class Watchdog : public QApplication
+{
+public:
+    using QApplication::QApplication;
+
+    bool notify(QObject* receiver, QEvent* event) override
+    {
+        if (m_inside)
+            return QApplication::notify(receiver, event);
+        m_inside = true;
+        const QByteArray who = receiver->metaObject()->className();
+        const QEvent::Type type = event->type();
+        const Moment start;
+        const bool result = QApplication::notify(receiver, event);
+        note(start, who + ", " + QMetaEnum::fromType<QEvent::Type>().valueToKey(type));
+        m_inside = false;
+        return result;
+    }
+    /// Something that is called from here and not by an event.
+    template <class Action>
+    void time(Action action)
+    {
+        const Moment start;
+        m_inside = true;
+        action();
+        sendPostedEvents();
+        processEvents(QEventLoop::ExcludeUserInputEvents);
+        m_inside = false;
+        note(start, "called");
+    }
+    /// Handles events until the condition holds; looks often enough not to add to them.
+    template <class Condition>
+    void until(Condition condition)
+    {
+        QTimer wake;
+        wake.start(20);
+        while (!condition())
+            processEvents(QEventLoop::WaitForMoreEvents);
+    }
+    void report(const char* step)
+    {
+        std::printf("%-34s %7.1f ms %7.1f ms  %5d over 50 ms  %s\n", step, m_longest.clock * 1000,
+                    m_longest.work * 1000, m_slow, m_who.constData());
+        std::fflush(stdout);
+        m_longest = {0, 0};
+        m_slow = 0;
+        m_who.clear();
+    }
+
+private:
+    void note(const Moment& start, const QByteArray& who)
+    {
+        const Moment end;
+        const Moment spent{end.clock - start.clock, end.work - start.work};
+        m_slow += spent.work > 0.05;
+        if (spent.work <= m_longest.work)
+            return;
+        m_longest = spent;
+        m_who = who;
+    }
+
+    bool m_inside = false;
+    Moment m_longest{0, 0};
+    int m_slow = 0;
+    QByteArray m_who;
+};
+
+int storedCount(const CProjectBean& project)
+{
+    const auto counts = CDevManager::instance()->GetDeviceCounts();
+    const auto count = counts.find(project.m_lProId);
+    return count == counts.end() ? 0 : count->second;
+}
+
+bool allLoggedIn(const CBasicMainWgt* page)
+{
+    const auto devices = page->getDevMap();
+    return devices.size() == DeviceCount &&
+           std::all_of(devices.cbegin(), devices.cend(), [](const CUIDeviceBean& dev) {
+               return dev.m_enOperateStatus == OPERATE_STATUS_LOGIN_SUCCEED;
+           });
+}
+} // namespace
+
+int main(int argc, char* argv[])
+{
+    const QTemporaryDir folder;
+    QDir(folder.path()).mkdir("bin");
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    Watchdog program(argc, argv);
+    QFile::link(QDir::cleanPath(QCoreApplication::applicationDirPath() + "/../../Resources"),
+                folder.filePath("Resources"));
+    setAppDir(folder.path() + "/bin/");
+    SiteControl::load(Site);
+
+    registerTypes();
+    CCustomizedProduct::instance()->load();
+    CDevDiscovery::instance()->init();
+    CVTLogThread::instance()->init();
+    CUgdThread::instance()->init();
+    applyLook();
+    std::printf("%-34s %10s %10s\n", "", "clock", "work");
+
+    auto window = std::make_unique<CVTTMainWind>();
+    auto* page = window->findChild<CBasicMainWgt*>();
+    // Forty logins are taken at each tick: let the ticks come sooner than every second.
+    for (QTimer* timer : page->findChildren<QTimer*>(QString(), Qt::FindDirectChildrenOnly)) {
+        if (timer->interval() == 1000)
+            timer->setInterval(50);
+    }
+    program.time([&] { window->show(); });
+    program.report("show the window");
+
+    program.until([&] { return page->getDevMap().size() == DeviceCount; });
+    program.report("find 10,000 devices");
+    program.until([&] { return allLoggedIn(page); });
+    program.report("log them in");
+    program.until([&] { return QFile::exists(getAppDir() + "UpgradeBag/DeviceListCache.csv"); });
+    program.report("end the search");
+
+    CProjectBean project;
+    project.m_strProName = "Harbour";
+    CProManager::instance()->AddProElement(project);
+    program.time([&] { page->slotSaveToPro(project.m_lProId); });
+    program.report("save them");
+    program.until([&] { return storedCount(project) == DeviceCount; });
+    program.report("while they are stored");
+
+    auto* table = page->findChild<QTableView*>("oTableView");
+    auto* pages = page->findChild<CommonPageWdt*>();
+    for (const int size : {500, DeviceCount}) {
+        std::printf("%d rows on a page\n", size);
+        program.time([&] { pages->setPageSizeIndex(size == 500 ? 3 : 7); });
+        program.report("  page size");
+        stFilterCondition filter;
+        filter.m_bAllTypes = true;
+        const stFilterCondition everything = filter;
+        filter.m_strKeyword = "camera 7";
+        program.time([&] { page->applyFrameFilter(filter); });
+        program.report("  filter");
+        program.time([&] { page->applyFrameFilter(everything); });
+        program.report("  no filter");
+        for (int column : {1, 2, 10}) {
+            program.time([&] { table->sortByColumn(column, Qt::DescendingOrder); });
+            program.report(qPrintable(
+                "  sort by " + table->model()->headerData(column, Qt::Horizontal).toString().trimmed()));
+        }
+        program.time([&] { pages->slotBtnNextClicked(); });
+        program.report("  next page");
+    }
+
+    program.time([&] { page->switchProject(project.m_lProId); });
+    program.report("switch the project");
+    program.time([&] { page->slotRefreshBtnClicked(); });
+    program.report("start a refresh");
+    CProjectBean other;
+    other.m_strProName = "Riverside";
+    CProManager::instance()->AddProElement(other);
+    program.time([&] { page->switchProject(other.m_lProId); });
+    program.report("switch to an empty project");
+    program.time([&] { page->slotSearchBtnClicked(); });
+    program.until([&] { return storedCount(other) == DeviceCount && allLoggedIn(page); });
+    program.report("search and store at once");
+    program.time([&] { window.reset(); });
+    program.report("close");
+
+    CVTLogThread::instance()->stop();
+    CDevManager::release();
+    CProManager::release();
+    CDbManager::CloseConnection();
+    return 0;
+}
