@@ -62,6 +62,17 @@ private slots:
         QTEST(dialog.geometry(), "geometry");
     }
 
+    void opensInTheMiddleOfItsWindow()
+    {
+        QWidget window;
+        window.setGeometry(100, 50, 600, 500);
+        window.show();
+        DialogEx dialog(&window);
+        dialog.resize(300, 200);
+        dialog.show();
+        QCOMPARE(dialog.geometry(), QRect(250, 200, 300, 200));
+    }
+
     void maximisesAndRestoresExactly()
     {
         WarningGuard guard;

@@ -2,8 +2,10 @@
 
 #include "DialogTitle.h"
 
+#include <QApplication>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QScreen>
 #include <QStyleOption>
 #include <QWindow>
 
@@ -56,6 +58,32 @@ void DialogEx::OnCloseWindow()
     emit sigCloseWindow();
 }
 
+void DialogEx::setVisible(bool visible)
+{
+    // Some desktops find a place for a window without a frame and don't say where: lists and messages of the
+    // dialog would then open elsewhere. So it comes with a place.
+    const bool needsPlace = visible && !isVisible() && !testAttribute(Qt::WA_Moved);
+    if (needsPlace)
+        placeOverParent();
+    QDialog::setVisible(visible);
+    if (needsPlace)
+        setAttribute(Qt::WA_Moved, false);
+}
+
+void DialogEx::placeOverParent()
+{
+    const QWidget* parent = parentWidget() ? parentWidget()->window() : QApplication::activeWindow();
+    if (!parent)
+        return;
+    ensurePolished();
+    if (!testAttribute(Qt::WA_Resized))
+        adjustSize();
+    const QRect screen = parent->screen()->availableGeometry();
+    const QPoint place = parent->geometry().center() - rect().center();
+    move(qBound(screen.left(), place.x(), screen.right() + 1 - width()),
+         qBound(screen.top(), place.y(), screen.bottom() + 1 - height()));
+}
+
 bool DialogEx::eventFilter(QObject* watched, QEvent* event)
 {
     // Children reach up to the edges, so the window's events are looked at before they get them.
@@ -89,7 +117,7 @@ void DialogEx::showEvent(QShowEvent* event)
         setResizable(false);
     if (QWindow* handle = windowHandle())
         handle->installEventFilter(this);
-    QDialog::showEvent(event); // places the dialog over its parent
+    QDialog::showEvent(event);
 }
 
 void DialogEx::paintEvent(QPaintEvent*)

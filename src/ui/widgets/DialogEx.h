@@ -23,6 +23,7 @@ public slots:
     /// Maximises, or restores the geometry from before.
     void OnMaxWindow();
     void OnCloseWindow();
+    void setVisible(bool visible) override;
 
 signals:
     void sigisMax(bool maximised);
@@ -40,6 +41,7 @@ protected:
     void leaveEvent(QEvent* event) override;
 
 private:
+    void placeOverParent();
     bool isFixedSize() const;
     void findEdges(const QPoint& position);
     void dragEdges(const QPoint& position);
