@@ -18,6 +18,8 @@ public:
 
     bool load(const QString& path);
     bool parseElement(const TiXmlElement* element);
+    /// To ask for a value that may be missing: getValue() logs an error then.
+    bool contains(const QByteArray& key) const { return m_mapProperty.contains(key); }
     int setValue(const QByteArray& key, const QByteArray& value);
     void clear();
     /// Replaces the file as a whole; false when it could not be written.

@@ -82,6 +82,8 @@ void CSearchCfg::getSearchCfg(CUISearchModeBean& settings) const
     readStoredCfg(settings);
     settings.m_lstIpRange.clear();
     for (int number = 1; number <= IpRangeWidget::MaxRows; ++number) {
+        if (!m_oProperties.contains(rangeKey(number)))
+            continue;
         QByteArray value;
         m_oProperties.getValue(rangeKey(number), value);
         const QStringList ends = QString::fromUtf8(value).split('-');
@@ -109,9 +111,10 @@ void CSearchCfg::loadSearchCfg(const CUISearchModeBean& defaults)
     ui->tableWidget->setRowCount(0);
     m_lstIpRangeInfo.clear();
     for (int number = 1; number <= IpRangeWidget::MaxRows; ++number) {
-        QByteArray value;
-        if (m_oProperties.getValue(rangeKey(number), value) != CProperties::Ok)
+        if (!m_oProperties.contains(rangeKey(number)))
             continue;
+        QByteArray value;
+        m_oProperties.getValue(rangeKey(number), value);
         appendIpRange();
         const QStringList ends = QString::fromUtf8(value).split('-');
         if (ends.size() == 2) {
