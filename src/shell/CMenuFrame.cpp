@@ -7,6 +7,7 @@
 #include "projects/Projects.h"
 #include "ui_CMenuFrame.h"
 
+#include <QApplication>
 #include <QMouseEvent>
 #include <QVariantAnimation>
 
@@ -150,6 +151,8 @@ void CMenuFrame::slotUpgradeCardClicked(int page)
 void CMenuFrame::slotSliderBtnClicked()
 {
     m_expanded = !m_expanded;
+    m_projectCard->hide();
+    m_upgradeCard->hide();
     m_animation->stop();
     m_animation->setStartValue(width());
     m_animation->setEndValue(m_expanded ? CustomMenu::ExpandedWidth : CustomMenu::CollapsedWidth);
@@ -174,6 +177,12 @@ void CMenuFrame::slotAnimationFinished()
         if (m_upgradePage != NoUpgradePage)
             ui->oUpgradeAct->setItemState(CustomUpgradeMenu::MainChecked);
     }
+
+    QPushButton* const back = m_expanded ? ui->btnShrink : ui->btnLaunch;
+    back->show();
+    // Whatever hides with the keyboard on it would pass it on to the title bar.
+    if (const QWidget* focus = QApplication::focusWidget(); isAncestorOf(focus))
+        back->setFocus(focus->property("keyboardFocus").toBool() ? Qt::TabFocusReason : Qt::OtherFocusReason);
     ui->oProBtnFrame->setVisible(m_expanded);
     ui->oProFrame->setVisible(m_expanded);
     ui->btnShrink->setVisible(m_expanded);

@@ -244,7 +244,7 @@ void CTitleFrame::closeWndSlot()
                       "close the program now. Continue?")))
         return;
     if (asksToSave) {
-        CExitDlg dialog;
+        CExitDlg dialog(this);
         connect(&dialog, &CExitDlg::sigDlgRet, this, &CTitleFrame::slotExitApp);
         if (dialog.exec() == QDialog::Accepted)
             emit sigSaveDev();

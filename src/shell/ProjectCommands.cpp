@@ -25,6 +25,11 @@ void ProjectCommands::refreshMenu(bool keepSelection)
     m_menu->updateProjectList(storedProjects(), keepSelection);
 }
 
+void ProjectCommands::showFailure(const QString& text)
+{
+    CMsgDlg(tr("Message"), text, CMsgDlg::Error, m_window).exec();
+}
+
 void ProjectCommands::slotAddProjectDlg(bool saveDevices)
 {
     CAddProject dialog(m_window);
@@ -35,7 +40,7 @@ void ProjectCommands::slotAddProjectDlg(bool saveDevices)
 
     CProjectBean project = dialog.getProjectBean();
     if (CProManager::instance()->AddProElement(project) != DB_OK) {
-        CMsgDlg(tr("Message"), tr("Failed to add the project."), CMsgDlg::Error, m_window).exec();
+        showFailure(tr("Failed to add the project."));
         return;
     }
     refreshMenu(saveDevices);
@@ -106,14 +111,18 @@ void ProjectCommands::slotDeleteProFinished(QList<CProjectBean>& projects)
     for (const CProjectBean& project : qAsConst(projects))
         settings.remove("SolutionCase_" + shownProjectName(project));
 
-    CProManager::instance()->DelProElements({projects.cbegin(), projects.cend()});
+    const int result = CProManager::instance()->DelProElements({projects.cbegin(), projects.cend()});
     refreshMenu(false);
+    if (result != DB_OK)
+        showFailure(tr("Failed to delete the project."));
 }
 
 void ProjectCommands::slotUpdateProject(CProjectBean project)
 {
-    CProManager::instance()->ModifyProElement(project);
+    const int result = CProManager::instance()->ModifyProElement(project);
     refreshMenu(false);
+    if (result != DB_OK)
+        showFailure(tr("Failed to save the project."));
 }
 
 #include "moc_ProjectCommands.cpp"

@@ -41,6 +41,7 @@ public slots:
 private:
     void runProjectDialog(bool asPicker);
     void refreshMenu(bool keepSelection);
+    void showFailure(const QString& text);
 
     QWidget* m_window;
     CMenuFrame* m_menu;

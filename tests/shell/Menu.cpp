@@ -143,6 +143,16 @@ private slots:
         QVERIFY(card->isVisible());
         hover(card, QEvent::Leave);
         QTRY_VERIFY(!card->isVisible());
+
+        // A project is often chosen in a list that lies beside the card.
+        m_menu->initProjectList(projects({1, 3}));
+        hover(icon, QEvent::Enter);
+        card->findChild<ProjectComboBox*>()->setCurrentIndex(1);
+        QTRY_VERIFY(!card->isVisible());
+
+        hover(icon, QEvent::Enter);
+        expand();
+        QVERIFY(!card->isVisible());
     }
 
     void namesTheBuiltInProjects()

@@ -68,7 +68,7 @@ CProjectCardWgt::CProjectCardWgt(QWidget* parent)
     connect(m_projects, &QComboBox::editTextChanged, this, &CProjectCardWgt::slotComboBoxClicked);
     connect(m_projects, &CustomBaseComboBox::sigComboBoxClicked, this, &CProjectCardWgt::slotComboBoxClicked);
     connect(m_projects, qOverload<int>(&QComboBox::currentIndexChanged), this,
-            &CProjectCardWgt::sigSelectProject);
+            &CProjectCardWgt::slotChangeProject);
 }
 
 void CProjectCardWgt::updateProjectList(const QList<CProjectBean>& projects)
@@ -91,11 +91,11 @@ void CProjectCardWgt::setTimerActive(bool active)
 
 void CProjectCardWgt::slotTimeout()
 {
+    m_hideTimer->stop();
     if (!isVisible())
         return;
     m_keepOpen = false;
     hide();
-    m_hideTimer->stop();
 }
 
 void CProjectCardWgt::slotAddBtnClicked()
@@ -113,6 +113,15 @@ void CProjectCardWgt::slotShowBtnClicked()
 void CProjectCardWgt::slotComboBoxClicked()
 {
     m_keepOpen = true;
+}
+
+void CProjectCardWgt::slotChangeProject(int index)
+{
+    // The list has closed, often away from the card: nothing keeps that open any more.
+    m_keepOpen = false;
+    if (!rect().contains(mapFromGlobal(QCursor::pos())))
+        m_hideTimer->start();
+    emit sigSelectProject(index);
 }
 
 void CProjectCardWgt::enterEvent(QEvent*)

@@ -32,6 +32,7 @@ public slots:
     void slotAddBtnClicked();
     void slotShowBtnClicked();
     void slotComboBoxClicked();
+    void slotChangeProject(int index);
 
 protected:
     void enterEvent(QEvent* event) override;

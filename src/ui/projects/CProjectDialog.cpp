@@ -43,7 +43,8 @@ void CProjectDialog::initTable()
     table->setModel(m_pModel.get());
     table->setItemDelegate(new CVTNoFocusDelegate(table, &m_lstShowProject, TABLE_PROJECT, this));
 
-    static constexpr int widths[] = {30, 147, 105, 150, 150, 140, 110};
+    // They leave room for the scroll bar of a long list.
+    static constexpr int widths[] = {30, 135, 105, 150, 150, 140, 110};
     for (int column = 0; column < CProjectTableModel::ColumnCount; ++column)
         table->setColumnWidth(column, widths[column]);
     table->setSortIndicator(CProjectTableModel::CreateTimeColumn);

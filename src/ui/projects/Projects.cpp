@@ -31,6 +31,9 @@ QList<CProjectBean> storedProjects()
     const std::map<qint64, int> deviceCounts = CDevManager::instance()->GetDeviceCounts();
     std::list<CProjectBean> stored;
     CProManager::instance()->GetAllProElements(stored);
+    // Without its file the store is empty, but found devices still have their project.
+    if (stored.empty())
+        stored.emplace_back().m_lProId = CProjectBean::DefaultProject;
     QList<CProjectBean> projects;
     for (CProjectBean& project : stored) {
         const auto count = deviceCounts.find(project.m_lProId);
