@@ -5,7 +5,6 @@
 #include <QList>
 #include <QObject>
 
-class CAddProject;
 class CBasicMainWgt;
 class CMenuFrame;
 class CProjectDialog;

@@ -2,8 +2,6 @@
 
 #include <QtGlobal>
 
-class QTranslator;
-
 // The steps of a start that need no window. Tests that show the real main window take them, too.
 
 /// How large the program is drawn. Before the application object exists.

@@ -9,7 +9,6 @@
 #include <memory>
 
 class CVTTableModel;
-class QTableView;
 
 /// Collects the cameras of the device list whose recordings are to be planned.
 class CCapMainWgt : public QWidget
