@@ -62,6 +62,16 @@ private slots:
                                     "10.0.0.70<10.0.0.6 secret", "10.0.0.7<10.0.0.6 secret"}));
         QCOMPARE(read.last().m_strDevName, QStringLiteral("设备 1"));
         QCOMPARE(read.last().m_enDevTask, int(DEV_TASK_CHANNEL_LIST));
+
+        // Out of reach after the next start, they keep what hangs on them.
+        content.channels.clear();
+        content.platformDevices["10.0.0.6"].clear();
+        QVERIFY(CDeviceCache::savePjtDevList(content));
+        QCOMPARE(CDeviceCache::readPjtDevList(), read);
+        for (CUIDeviceBean& dev : content.devices)
+            dev.m_nLoginState = LOGIN_STATE_ONLINE;
+        QVERIFY(CDeviceCache::savePjtDevList(content));
+        QCOMPARE(CDeviceCache::readPjtDevList().size(), 3);
     }
 
     void replacesTheFileWholeByTheLatestList()

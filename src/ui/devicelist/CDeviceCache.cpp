@@ -12,6 +12,7 @@
 #include <QSaveFile>
 
 #include <map>
+#include <optional>
 #include <tuple>
 
 namespace
@@ -107,14 +108,28 @@ const QList<CUIDeviceBean>& CDeviceCache::devices()
 
 bool CDeviceCache::savePjtDevList(const Content& content)
 {
+    std::optional<QList<CUIDeviceBean>> lastList;
+    // A device that can't be asked keeps what the file knows of it.
+    const auto completed = [&](const CUIDeviceBean& owner, QList<CUIDeviceBean> owned) {
+        if (!owned.isEmpty() || owner.m_nLoginState == LOGIN_STATE_ONLINE)
+            return owned;
+        if (!lastList)
+            lastList = readPjtDevList();
+        for (const CUIDeviceBean& dev : qAsConst(*lastList)) {
+            if (dev.m_strParentIp == owner.m_strIp)
+                owned.append(dev);
+        }
+        return owned;
+    };
+
     QStringList lines{QString::number(DeviceListFile::DeviceCache), header().join(',')};
     for (const CUIDeviceBean& dev : content.devices) {
         lines.append(deviceRow(dev));
         if (isRecorder(dev.m_lDevType)) {
-            for (const CUIDeviceBean& channel : content.channels.value(dev.m_lDevId))
+            for (const CUIDeviceBean& channel : completed(dev, content.channels.value(dev.m_lDevId)))
                 lines.append(channelRow(channel));
         } else if (dev.m_lDevType == DT_RPX_861) {
-            for (const CUIDeviceBean& member : content.platformDevices.value(dev.m_strIp))
+            for (const CUIDeviceBean& member : completed(dev, content.platformDevices.value(dev.m_strIp)))
                 lines.append(memberRow(member, dev));
         }
     }
