@@ -12,7 +12,6 @@
 #include "base/CCustomizedProduct.h"
 #include "base/CVTLogThread.h"
 #include "device/CDevLoginMgr.h"
-#include "device/LoginHelpers.h"
 #include "ui_CBasicMainWgt.h"
 #include "widgets/CMsgDlg.h"
 #include "widgets/CVTTableModel.h"
@@ -26,7 +25,6 @@
 #include <QTimer>
 
 #include <algorithm>
-#include <set>
 
 namespace
 {
@@ -369,33 +367,10 @@ void CBasicMainWgt::slotSearchSettingClicked()
 
 void CBasicMainWgt::slotRefreshBtnClicked()
 {
-    if (isBusy())
+    const bool all = m_rows->checkedCount() == 0;
+    if (isBusy() ||
+        !m_commands->refresh(all ? m_list->registry().devices().values() : m_rows->checkedDevices()))
         return;
-    QList<CUIDeviceBean> devices = m_rows->checkedDevices();
-    if (m_rows->checkedCount() == 0)
-        devices = m_list->registry().devices().values();
-    QList<CUIDeviceBean> toRefresh;
-    std::set<std::pair<QString, int>> addresses;
-    int normal = 0;
-    for (CUIDeviceBean& dev : devices) {
-        if (isDevUpgrading(dev))
-            continue;
-        dev.m_enDevTask = DEV_TASK_REFRESH;
-        toRefresh.append(dev);
-        if (dev.m_lDevType == DT_RPX_861)
-            continue;
-        addresses.emplace(dev.m_strIp, dev.m_nPort);
-        ++normal;
-    }
-    LOG_INFO(QStringLiteral("Normal device list size:%1, normal device set size:%2")
-                 .arg(QString::number(normal), QString::number(addresses.size())));
-    if (int(addresses.size()) < normal) {
-        m_commands->warn(
-            tr("There are duplicate IPs and ports among the devices awaiting refresh. Please edit the "
-               "IP and then refresh."));
-        return;
-    }
-    m_list->startRefresh(toRefresh);
     ui->oRefreshBtn->startMovie();
     m_pCheckRefreshTimer->start();
 }

@@ -50,6 +50,15 @@ bool anyType(qint64)
     return true;
 }
 
+/// Fewer than devices when two have the same address and port.
+int countAddresses(const QList<CUIDeviceBean>& devices)
+{
+    std::set<std::pair<QString, int>> addresses;
+    for (const CUIDeviceBean& dev : devices)
+        addresses.emplace(dev.m_strIp, dev.m_nPort);
+    return int(addresses.size());
+}
+
 /// CBasicPswdDlg::checkEmail(): another address than the device has
 constexpr int NewEmail = 3;
 
@@ -326,9 +335,7 @@ void CDeviceCommands::edit(const QList<CUIDeviceBean>& devices)
 {
     if (!canStart(devices, anyType))
         return;
-    std::set<std::pair<QString, int>> addresses;
-    for (const CUIDeviceBean& dev : devices)
-        addresses.emplace(dev.m_strIp, dev.m_nPort);
+    const int addresses = countAddresses(devices);
     const CUIDeviceBean& first = devices.first();
     if (devices.size() == 1 && m_list.registry().countAtAddress(first.m_strIp, first.m_nPort) > 1) {
         warn(
@@ -338,8 +345,8 @@ void CDeviceCommands::edit(const QList<CUIDeviceBean>& devices)
     }
     if (devices.size() > 1)
         LOG_INFO(QStringLiteral("Edit deveice oCheckedList size:%1, oIPAndPortSet size:%2")
-                     .arg(QString::number(devices.size()), QString::number(addresses.size())));
-    if (int(addresses.size()) < devices.size()) {
+                     .arg(QString::number(devices.size()), QString::number(addresses)));
+    if (addresses < devices.size()) {
         warn(CBasicMainWgt::tr("Some of the selected devices have the same IP and port. Please modify the IP "
                                "before editing."));
         return;
@@ -358,6 +365,30 @@ void CDeviceCommands::edit(const QList<CUIDeviceBean>& devices)
     } else {
         m_list.relogin(devices);
     }
+}
+
+bool CDeviceCommands::refresh(const QList<CUIDeviceBean>& devices)
+{
+    QList<CUIDeviceBean> toRefresh;
+    QList<CUIDeviceBean> normal;
+    for (CUIDeviceBean dev : devices) {
+        if (isDevUpgrading(dev))
+            continue;
+        dev.m_enDevTask = DEV_TASK_REFRESH;
+        toRefresh.append(dev);
+        if (dev.m_lDevType != DT_RPX_861)
+            normal.append(dev);
+    }
+    const int addresses = countAddresses(normal);
+    LOG_INFO(QStringLiteral("Normal device list size:%1, normal device set size:%2")
+                 .arg(QString::number(normal.size()), QString::number(addresses)));
+    if (addresses < normal.size()) {
+        warn(CBasicMainWgt::tr("There are duplicate IPs and ports among the devices awaiting refresh. Please "
+                               "edit the IP and then refresh."));
+        return false;
+    }
+    m_list.startRefresh(toRefresh);
+    return true;
 }
 
 // A file about the devices

@@ -24,6 +24,8 @@ public:
     void maintain(const QList<CUIDeviceBean>& devices);
     void managePasswords(const QList<CUIDeviceBean>& devices);
     void edit(const QList<CUIDeviceBean>& devices);
+    /// Leaves out devices that are being upgraded. False when it did not begin.
+    bool refresh(const QList<CUIDeviceBean>& devices);
     /// What the table knows of them, as a file.
     void exportInfo(const QStringList& titles, const QList<CUIDeviceBean>& devices);
 
