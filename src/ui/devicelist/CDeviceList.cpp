@@ -81,6 +81,7 @@ CDeviceList::~CDeviceList()
 
 void CDeviceList::addSqlTask(int kind, const QList<CUIDeviceBean>& devices)
 {
+    storeChanges(); // they are older and must not undo what comes now
     stSqlTask task;
     task.m_nKind = kind;
     task.m_lstDev = devices;
@@ -100,8 +101,7 @@ void CDeviceList::storeChanges()
     m_storeTimer.stop();
     if (m_lstChanged.isEmpty())
         return;
-    addSqlTask(stSqlTask::ModifyDevices, m_lstChanged);
-    m_lstChanged.clear();
+    addSqlTask(stSqlTask::ModifyDevices, std::exchange(m_lstChanged, {}));
 }
 
 void CDeviceList::readStoredDevices()
