@@ -1,0 +1,189 @@
+#include "CTitleFrame.h"
+#include "base/Common.h"
+#include "projects/CAddProject.h"
+#include "projects/CProjectCardWgt.h"
+#include "projects/CProjectDialog.h"
+#include "projects/CProjectTableView.h"
+#include "projects/ProjectComboBox.h"
+#include "support/ModalAnswers.h"
+#include "support/Quit.h"
+#include "support/RunningProgram.h"
+#include "widgets/CVTTableModel.h"
+
+#include <QCheckBox>
+#include <QLineEdit>
+
+static const char* const Site =
+    R"({"generate": [{"count": 12, "from": "10.64.0.1", "type": 1, "model": "IPC-R4",
+    "name": "Camera %n"}]})";
+static constexpr int DeviceCount = 12;
+
+/// An installer keeps the devices of several sites in projects.
+class Projects : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void keepsASiteFromTheFirstSearchToItsEnd()
+    {
+        RunningProgram program(Site);
+        program.start();
+        QVERIFY(showsDevices(program, DeviceCount));
+
+        // Save what the search has found, into a project that is made on the way.
+        QStringList titles;
+        answerDuring([&] { RunningProgram::click(program.window(), "Save Device"); },
+                     [&](QWidget* dialog) {
+                         if (!titles.contains(dialog->windowTitle() + dialog->metaObject()->className()))
+                             titles.append(dialog->windowTitle() + dialog->metaObject()->className());
+                         if (auto* name = dialog->findChild<QLineEdit*>("oProName")) {
+                             name->setText("Riverside");
+                             RunningProgram::click(dialog, "OK");
+                         } else {
+                             RunningProgram::click(dialog, "Add Project");
+                         }
+                     });
+        QCOMPARE(titles, (QStringList{"Save Device (12 device(s) selected )CProjectDialog",
+                                      "Save Device (12 device(s) selected )CAddProject"}));
+        QTRY_COMPARE(storedIn("Riverside"), DeviceCount);
+        QCOMPARE(menu(program)->currentText(), QString("Default Project"));
+
+        // Another, empty one is on show at once.
+        answerDuring([&] { program.find<QPushButton>("btnAddPro")->click(); },
+                     [](QWidget* dialog) {
+                         dialog->findChild<QLineEdit*>("oProName")->setText("Harbour");
+                         RunningProgram::click(dialog, "OK");
+                     });
+        QCOMPARE(menu(program)->currentText(), QString("Harbour"));
+        QVERIFY(showsDevices(program, 0));
+
+        // Back to the first, and another name for it.
+        inProjectList(program, "Riverside", &CProjectTableView::sigChange);
+        QCOMPARE(menu(program)->currentText(), QString("Riverside"));
+        QVERIFY(showsDevices(program, DeviceCount));
+        inProjectList(program, "Riverside", &CProjectTableView::sigEdit);
+        QCOMPARE(menu(program)->currentText(), QString("Riverside Campus"));
+        QCOMPARE(storedIn("Riverside Campus"), DeviceCount);
+
+        // All of it is there after a new start.
+        program.restart();
+        QCOMPARE(names(program), (QStringList{"Default Project", "Riverside Campus", "Harbour"}));
+        menu(program)->setCurrentIndex(1);
+        QVERIFY(showsDevices(program, DeviceCount));
+
+        // The site is done: with its project go its devices, and the menu shows the next project.
+        inProjectList(program, "Riverside Campus", &CProjectTableView::sigDelete);
+        QTRY_COMPARE(names(program), (QStringList{"Default Project", "Harbour"}));
+        QCOMPARE(menu(program)->currentText(), QString("Harbour"));
+        QCOMPARE(program.find<CProjectCardWgt>()->findChild<ProjectComboBox*>()->currentText(),
+                 QString("Harbour"));
+        QVERIFY(showsDevices(program, 0));
+        std::list<CUIDeviceBean> stored;
+        CDevManager::instance()->QueryElement(stored);
+        QCOMPARE(int(stored.size()), 0);
+    }
+
+    void offersToSaveNewDevicesAtTheEnd()
+    {
+        RunningProgram program(Site);
+        program.start();
+        QVERIFY(showsDevices(program, DeviceCount));
+
+        // "Save" leads to the projects, and the program goes on.
+        QStringList dialogs;
+        QVERIFY(!quits([&] {
+            answerDuring([&] { program.find<CTitleFrame>()->closeWndSlot(); },
+                         [&](QWidget* dialog) {
+                             dialogs.append(dialog->metaObject()->className());
+                             if (dialog->findChild<QCheckBox*>("cbxNoTipState"))
+                                 RunningProgram::click(dialog, "Save");
+                             else
+                                 dialog->close();
+                         });
+        }));
+        QCOMPARE(dialogs, (QStringList{"CExitDlg", "CProjectDialog"}));
+        QVERIFY(quits([&] {
+            answerDuring([&] { program.find<CTitleFrame>()->closeWndSlot(); },
+                         [](QWidget* dialog) { RunningProgram::click(dialog, "Do Not Save"); });
+        }));
+    }
+
+private:
+    static ProjectComboBox* menu(const RunningProgram& program)
+    {
+        return program.find<ProjectComboBox>("comboProject");
+    }
+    static QStringList names(const RunningProgram& program)
+    {
+        QStringList names;
+        for (int i = 0; i < menu(program)->count(); ++i)
+            names.append(menu(program)->itemText(i));
+        return names;
+    }
+    /// In the list and in the title bar, with nothing under way any more.
+    static bool showsDevices(const RunningProgram& program, int count)
+    {
+        return QTest::qWaitFor(
+            [&] {
+                const auto devices = program.find<CBasicMainWgt>()->getDevMap();
+                return devices.size() == count && program.find<QLabel>("oCntLbl")->text().toInt() == count;
+            },
+            30000);
+    }
+    static int storedIn(const QString& project)
+    {
+        std::list<CProjectBean> projects;
+        CProManager::instance()->QueryProElement(&projects);
+        for (const CProjectBean& stored : projects) {
+            std::list<CUIDeviceBean> devices;
+            if (stored.m_strProName == project) {
+                CDevManager::instance()->GetElementsByProject(int(stored.m_lProId), devices);
+                return int(devices.size());
+            }
+        }
+        return -1;
+    }
+
+    static void press(CProjectTableView* table, int row, void (CProjectTableView::*button)(int))
+    {
+        emit(table->*button)(row);
+    }
+    static void press(CProjectTableView* table, int row,
+                      void (CProjectTableView::*button)(const QModelIndex&))
+    {
+        emit(table->*button)(table->model()->index(row, 0));
+    }
+    static void press(CProjectTableView* table, int row, void (CProjectTableView::*button)())
+    {
+        static_cast<CVTTableModel*>(table->model())->checkOnly({row});
+        emit(table->*button)();
+    }
+    /// Opens the project list, presses a button of the project, says yes to what is asked and closes the
+    /// list.
+    template <class Button>
+    static void inProjectList(const RunningProgram& program, const QString& project, Button button)
+    {
+        bool pressed = false;
+        answerDuring([&] { program.find<QPushButton>("btnShowPro")->click(); },
+                     [&](QWidget* dialog) {
+                         auto* table = dialog->findChild<CProjectTableView*>();
+                         if (!table) {
+                             if (auto* name = dialog->findChild<QLineEdit*>("oProName"))
+                                 name->setText(project + " Campus");
+                             RunningProgram::click(dialog, "OK");
+                         } else if (pressed) {
+                             dialog->close();
+                         } else {
+                             pressed = true;
+                             for (int row = 0; row < table->model()->rowCount(); ++row) {
+                                 if (table->model()->index(row, 1).data(CVTTableModel::CellTextRole) ==
+                                     project)
+                                     press(table, row, button);
+                             }
+                         }
+                     });
+    }
+};
+
+QTEST_MAIN(Projects)
+#include "Projects.moc"
