@@ -1,0 +1,182 @@
+#include "support/Installer.h"
+#include "support/Quit.h"
+#include "upgradecentre/CUpgradeCenterForm.h"
+#include "widgets/IpWidget.h"
+
+#include <QRadioButton>
+#include <QTemporaryDir>
+
+/// Operations on a project's devices that end before their time.
+class Interruptions : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void leaveNothingBehind_data()
+    {
+        QTest::addColumn<QString>("operation");
+        QTest::addColumn<QByteArray>("call"); // what it is in the middle of
+        QTest::addColumn<QString>("ending");
+        const QMap<QString, QByteArray> operations{
+            {"Search", "KAVRIX_Login_V30"},
+            {"Add", "KAVRIX_Login_V30"},
+            {"Refresh", "KAVRIX_Login_V30"},
+            {"Edit", "KAVRIX_Login_V30"},
+            {"Restart", "KAVRIX_Reboot"},
+            {"Restore Defaults", "KAVRIX_RestoreConfig_V30"},
+            {"Maintenance", "KAVRIX_GetConfigFile_V30"},
+            {"Change Password", "KAVRIX_ModifyPassword"},
+            {"Modify Network Parameters", "KAVRIX_ModifyDeviceAddr"},
+        };
+        for (auto operation = operations.cbegin(); operation != operations.cend(); ++operation) {
+            for (const char* ending : {"stop", "other project", "end of the program"})
+                QTest::addRow("%s, %s", qPrintable(operation.key()), ending)
+                    << operation.key() << operation.value() << ending;
+        }
+    }
+    void leaveNothingBehind()
+    {
+        QFETCH(QString, operation);
+        QFETCH(QByteArray, call);
+        QFETCH(QString, ending);
+        RunningProgram program(Site);
+        program.start();
+        const Installer installer(program);
+        QVERIFY(installer.seesDevices(DeviceCount));
+        QVERIFY(installer.save("Riverside"));
+        installer.openProject("Riverside");
+        const bool findsDevices = operation == "Search" || operation == "Add";
+        if (findsDevices) {
+            installer.checkAll();
+            installer.press("Delete");
+        }
+        // Some devices are quick, others still at it when it happens.
+        SiteControl::inject(Fault(call).next(20).takes(0.5, 2));
+        installer.checkAll();
+        const int before = SiteControl::calls(call);
+        const auto isUnderWay = [&] { return SiteControl::calls(call) > before + 3; };
+        answerDuring(
+            [&] {
+                installer.press(operation);
+                QTRY_VERIFY_WITH_TIMEOUT(isUnderWay() && !QApplication::activeModalWidget(), 30000);
+            },
+            [&](QWidget* dialog) { answer(dialog, isUnderWay()); });
+
+        if (ending == "stop")
+            installer.page()->slotCancelTask();
+        else if (ending == "other project")
+            installer.openProject("Default Project");
+        else
+            program.end();
+        QTRY_VERIFY_WITH_TIMEOUT(SiteControl::runningCalls() == 0 && SiteControl::openSessions() == 0, 30000);
+        if (!program.window())
+            program.start();
+        QTRY_VERIFY_WITH_TIMEOUT(installer.isFree(), 30000);
+
+        // What is stored is what the devices say, and so is the list.
+        QTRY_COMPARE_WITH_TIMEOUT(strangers(Installer::storedIn("Riverside")), QStringList(), 30000);
+        installer.openProject("Riverside");
+        QTRY_COMPARE_WITH_TIMEOUT(strangers(installer.devices()), QStringList(), 30000);
+        QCOMPARE(installer.devices().keys(), Installer::storedIn("Riverside").keys());
+        QVERIFY(findsDevices || installer.devices().size() == DeviceCount);
+    }
+
+    /// The system ends the program, which the user can't do under a dialog.
+    void endADialogAtWork()
+    {
+        RunningProgram program(Site);
+        program.start();
+        const Installer installer(program);
+        QVERIFY(installer.seesDevices(DeviceCount));
+        SiteControl::inject(Fault("KAVRIX_SetDevConfig").takes(2, 4));
+        installer.checkAll();
+        const auto isUnderWay = [] { return SiteControl::calls("KAVRIX_SetDevConfig") > 3; };
+        const auto answerOrEnd = [&](QWidget* dialog) {
+            auto* automatic = dialog->findChild<QRadioButton*>("oDHCPBtn");
+            if (isUnderWay())
+                QCoreApplication::quit();
+            else if (automatic && !automatic->isChecked())
+                automatic->click();
+            else
+                RunningProgram::click(dialog, "OK") || RunningProgram::click(dialog, "Yes");
+        };
+        QVERIFY(quits([&] { installer.operate("Modify Network Parameters", answerOrEnd, isUnderWay); }));
+    }
+
+    void areNoneWhereOperationsRunSideBySide()
+    {
+        RunningProgram program(Site);
+        program.start();
+        const Installer installer(program);
+        QVERIFY(installer.seesDevices(DeviceCount));
+        installer.save("Riverside");
+        installer.openProject("Riverside");
+
+        // The list is refreshed, its devices restart, and the upgrade centre asks for the same ones.
+        auto* upgrades = program.find<CUpgradeCenterForm>();
+        QSignalSpy checks(upgrades, &CUpgradeCenterForm::sigCheckUpgrade);
+        QList<CUIDeviceBean> devices = installer.devices().values();
+        for (CUIDeviceBean& dev : devices)
+            dev.m_enDevTask = DEV_TASK_CHECK_UPGRADE;
+        installer.press("Refresh");
+        emit upgrades->sigBatchLoginDev(devices);
+        installer.checkAll();
+        QVERIFY(installer.operate(
+            "Restart", [](QWidget* question) { RunningProgram::click(question, "Yes"); },
+            [] { return SiteControl::calls("KAVRIX_Reboot") == DeviceCount; }));
+        QTRY_COMPARE_WITH_TIMEOUT(checks.size(), DeviceCount, 30000);
+        // While one is under way, another refresh is refused.
+        QVERIFY(QTest::qWaitFor([&] { return messagesDuring([&] { installer.press("Refresh"); }).isEmpty(); },
+                                30000));
+    }
+
+private:
+    static constexpr int DeviceCount = 45; // more than are worked on at a time
+    static constexpr const char* Site = R"({"generate": [{"count": 45, "from": "10.64.0.1", "model": "IPC-R4",
+        "name": "Camera %n"}]})";
+
+    void answer(QWidget* dialog, bool isUnderWay) const
+    {
+        if (auto* address = dialog->findChild<IpWidget*>("oIpStartWgt")) {
+            if (!isUnderWay && !address->text(false).startsWith("10.64.5."))
+                address->setText("10.64.5.1");
+            else if (!isUnderWay)
+                return;
+            RunningProgram::click(dialog, isUnderWay ? "Cancel" : "OK");
+            return;
+        }
+        if (Installer::maintain(dialog, "oExportCfgEdit", m_folder.path()))
+            return;
+        if (auto* range = dialog->findChild<QRadioButton*>("oIpSegRaBtn")) {
+            range->setChecked(true);
+            dialog->findChild<IpWidget*>("oIPStartWgt")->setText("10.64.0.1");
+            dialog->findChild<IpWidget*>("oIpEndWgt")->setText("10.64.0.45");
+            Installer::fill(dialog, {{"oUserEdt", "admin"}, {"oPwdEdt", "870293"}});
+        }
+        if (dialog->findChild<QLineEdit*>("oNewPswdEdt"))
+            Installer::fill(dialog, {{"oUserNameEdt", "admin"},
+                                     {"oOldPswdEdt", "870293"},
+                                     {"oNewPswdEdt", "Site#2024"},
+                                     {"oCfmPswdEdt", "Site#2024"}});
+        else if (dialog->findChild<QLineEdit*>("oPswdEdt"))
+            Installer::fill(dialog, {{"oPswdEdt", "key"}});
+        RunningProgram::click(dialog, "Yes") || RunningProgram::click(dialog, "OK");
+    }
+    /// Devices that aren't as they are recorded.
+    static QStringList strangers(const QMap<qint64, CUIDeviceBean>& devices)
+    {
+        QStringList found;
+        for (const CUIDeviceBean& dev : devices) {
+            const DeviceControl device = SiteControl::device(dev.m_strIp, dev.m_nPort);
+            if (!device || device.serial() != dev.m_strSerialNum || device.password() != dev.m_strPassword ||
+                device.name() != dev.m_strDevName)
+                found.append(dev.m_strDevName + " at " + dev.m_strIp);
+        }
+        return found;
+    }
+
+    const QTemporaryDir m_folder;
+};
+
+QTEST_MAIN(Interruptions)
+#include "Interruptions.moc"
