@@ -72,6 +72,11 @@ private slots:
         // Nobody has saved anything.
         QCOMPARE(storedNames().size(), 0);
         QVERIFY(!isCovered());
+
+        // The list goes on changing under the user's hands.
+        table()->selectRow(1);
+        m_page->slotRefreList();
+        QVERIFY(table()->selectionModel()->isRowSelected(1, {}));
     }
 
     void storesWhatASavedProjectFinds()

@@ -91,8 +91,7 @@ QList<QPair<QString, QString>> CAddDevices::rangesOf(int addMode, const QList<CU
 
 void CAddDevices::addOffline(const QList<CUIDeviceBean>& devices)
 {
-    listAdded(devices);
-    if (!devices.isEmpty() && !m_list.isSavedProject())
+    if (listAdded(devices) > 0 && !m_list.isSavedProject())
         emit sigDevChange(true);
 }
 
@@ -126,7 +125,7 @@ void CAddDevices::handleAddResult(DeviceBatch& batch, CUIDeviceBean& dev)
     m_list.batches().finish(dev);
 }
 
-void CAddDevices::listAdded(const QList<CUIDeviceBean>& devices)
+int CAddDevices::listAdded(const QList<CUIDeviceBean>& devices)
 {
     QList<CUIDeviceBean> added;
     for (const CUIDeviceBean& dev : devices) {
@@ -139,6 +138,7 @@ void CAddDevices::listAdded(const QList<CUIDeviceBean>& devices)
     if (m_list.isSavedProject())
         m_list.addSqlTask(stSqlTask::AddDevices, added);
     m_list.announceChange();
+    return added.size();
 }
 
 void CAddDevices::refuse(const CUIDeviceBean& dev, const QString& reason)

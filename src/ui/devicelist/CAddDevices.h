@@ -33,7 +33,8 @@ private:
     void addOffline(const QList<CUIDeviceBean>& devices);
     void addOnline(const QList<CUIDeviceBean>& devices, int total);
     void handleAddResult(DeviceBatch& batch, CUIDeviceBean& dev);
-    void listAdded(const QList<CUIDeviceBean>& devices);
+    /// How many there was room for.
+    int listAdded(const QList<CUIDeviceBean>& devices);
     void refuse(const CUIDeviceBean& dev, const QString& reason);
     /// Says nothing when every device was added.
     void showSummary(int total);

@@ -682,6 +682,13 @@ void CBasicMainWgt::slotImportMdfIP()
 void CBasicMainWgt::slotGetDevList(QString path, bool isExport)
 {
     QList<CUIDeviceBean> devices = m_rows->checkedDevices();
+    // The list goes on changing behind the dialog, which waits for an answer.
+    if (devices.isEmpty()) {
+        emit sigExportEnd();
+        TipInfo::getInstance()->showTip(TipInfo::Error,
+                                        isExport ? tr("Unable to export.") : tr("Import failed."));
+        return;
+    }
     if (isExport) {
         emit sigExportMdfIPCfg(path, devices);
         return;

@@ -13,6 +13,9 @@
 namespace
 {
 
+/// Logouts at one time: nobody waits for them.
+constexpr size_t MostUnwanted = 400;
+
 /// The configuration centre hears of the same logins and goes on with these itself.
 bool isCentreTask(int task)
 {
@@ -161,7 +164,8 @@ int CBatchRunner::handleLogins()
     {
         const std::lock_guard<std::mutex> lock(m_inbox->mutex);
         std::deque<CUIDeviceBean>& logins = m_inbox->logins;
-        while (!logins.empty() && m_inProgress.size() + int(taken.size()) < MostInProgress) {
+        while (!logins.empty() && unwanted.size() < MostUnwanted &&
+               m_inProgress.size() + int(taken.size()) < MostInProgress) {
             CUIDeviceBean dev = std::move(logins.front());
             logins.pop_front();
             const auto entry = m_loggingIn.find(keyOf(dev));

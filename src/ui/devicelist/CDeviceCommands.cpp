@@ -418,13 +418,11 @@ void CDeviceCommands::exportInfo(const QStringList& titles, const QList<CUIDevic
 void CDeviceCommands::showDetails(const CUIDeviceBean& dev)
 {
     runOne(dev, DEV_TASK_DETAILS, [this](CUIDeviceBean& loggedIn) {
-        const DialogPtr dialog(new CDevDetailsDlg(m_page));
-        CUIDeviceBean copy = loggedIn;
-        dialog->setDevInfo(copy);
-        dialog->exec();
         // The dialog logs the device out.
-        if (dialog)
-            m_list.batches().finish(loggedIn, CBatchRunner::KeepLogin);
+        m_list.batches().finish(loggedIn, CBatchRunner::KeepLogin);
+        const DialogPtr dialog(new CDevDetailsDlg(m_page));
+        dialog->setDevInfo(loggedIn);
+        dialog->exec();
     });
 }
 
@@ -447,12 +445,11 @@ void CDeviceCommands::showCloudService(const CUIDeviceBean& dev)
 void CDeviceCommands::showPreview(const CUIDeviceBean& dev)
 {
     runOne(dev, DEV_TASK_PREVIEW, [this](CUIDeviceBean& loggedIn) {
+        // The dialog logs the device out, once its stream has stopped.
+        m_list.batches().finish(loggedIn, CBatchRunner::KeepLogin);
         const DialogPtr dialog(new CLivePreviewDlg(m_page));
-        CUIDeviceBean copy = loggedIn;
-        if (dialog->startPlay(copy))
+        if (dialog->startPlay(loggedIn))
             dialog->exec();
-        if (dialog)
-            m_list.batches().finish(loggedIn, CBatchRunner::KeepLogin);
     });
 }
 

@@ -49,21 +49,34 @@ const CUIDeviceBean* CDeviceIndex::findUnidentified(const QString& ip, int port)
                        [this](qint64 id) { return find(id)->m_strDevKey.isEmpty(); }));
 }
 
-void CDeviceIndex::put(const CUIDeviceBean& dev)
+void CDeviceIndex::reserve(int count)
+{
+    m_keys.reserve(count);
+    m_macs.reserve(count);
+    m_addresses.reserve(count);
+}
+
+void CDeviceIndex::put(CUIDeviceBean dev)
 {
     const auto known = m_mapDevice.find(dev.m_lDevId);
     if (known == m_mapDevice.end()) {
-        m_mapDevice.insert(dev.m_lDevId, dev);
         link(dev);
+        m_mapDevice[dev.m_lDevId] = std::move(dev);
         return;
     }
     const bool moved = known->m_strDevKey != dev.m_strDevKey || known->m_strMac != dev.m_strMac ||
                        known->m_strIp != dev.m_strIp || known->m_nPort != dev.m_nPort;
-    if (moved)
+    if (moved) {
         unlink(*known);
-    *known = dev;
-    if (moved)
         link(dev);
+    }
+    *known = std::move(dev);
+}
+
+QSet<ULONG>* CDeviceIndex::projects(qint64 id)
+{
+    const auto dev = m_mapDevice.find(id);
+    return dev == m_mapDevice.end() ? nullptr : &dev->m_setProjectId;
 }
 
 void CDeviceIndex::remove(qint64 id)

@@ -27,8 +27,12 @@ public:
     const CUIDeviceBean* findUnidentified(const QString& ip, int port) const;
     int countAtAddress(const QString& ip, int port) const { return m_addresses.count({ip, port}); }
 
+    /// For whoever is about to add many.
+    void reserve(int count);
     /// Adds the device, or replaces the one with its id.
-    void put(const CUIDeviceBean& dev);
+    void put(CUIDeviceBean dev);
+    /// To change the device's projects in place; null when there is no device.
+    QSet<ULONG>* projects(qint64 id);
     void remove(qint64 id);
     void clear();
 

@@ -7,24 +7,26 @@
 #include "store/CDevManager.h"
 #include "store/CProManager.h"
 
+#include <algorithm>
+
 namespace
 {
 
 /// Changes that come closer together than this are stored as one.
 constexpr int StoreDelay = 100;
 
-QList<CUIDeviceBean> storedDevices()
+std::list<CUIDeviceBean> storedDevices()
 {
     std::list<CUIDeviceBean> devices;
     CDevManager::instance()->GetAllElements(devices);
-    return {devices.cbegin(), devices.cend()};
+    return devices;
 }
 
-QList<CUIDeviceBean> storedDevicesOf(qint64 projectId)
+std::list<CUIDeviceBean> storedDevicesOf(qint64 projectId)
 {
     std::list<CUIDeviceBean> devices;
     CDevManager::instance()->GetElementsByProject(int(projectId), devices);
-    return {devices.cbegin(), devices.cend()};
+    return devices;
 }
 
 /// The upgrade of the device, or its download, has ended in this state.
@@ -142,16 +144,14 @@ void CDeviceList::mergeFound()
     const CDiscoveryMerge::Changes changes = m_discovery.take();
     if (!changes.moved.isEmpty())
         addSqlTask(stSqlTask::ModifyAddresses, changes.moved);
-    if (!changes.listChanged && changes.filledIn.isEmpty())
-        return;
     if (isSavedProject() && !changes.toLogin.isEmpty())
         addSqlTask(stSqlTask::AddDevices, changes.toLogin);
     if (isSavedProject() && !changes.filledIn.isEmpty())
         addSqlTask(stSqlTask::ModifyFoundDevices, changes.filledIn);
-    emit sigRowsChanged();
+    if (changes.listChanged || !changes.filledIn.isEmpty())
+        announceChange();
     if (!changes.toLogin.isEmpty())
         m_batches.start(m_searchLogins, changes.toLogin);
-    emit sigUpdateDevCount(m_registry.count());
 }
 
 BatchPtr CDeviceList::makeLoginBatch()
@@ -225,10 +225,12 @@ void CDeviceList::showProject(qint64 id)
     stop();
     storeChanges();
     m_sqlTasks.waitForDone();
-    if (id == CProjectBean::DefaultProject)
-        m_registry.showDefaultProject(storedDevices());
-    else
+    if (id != CProjectBean::DefaultProject)
         m_registry.showProject(id, storedDevicesOf(id));
+    else if (m_registry.defaultDevices().isEmpty())
+        m_registry.showDefaultProject({});
+    else
+        m_registry.showDefaultProject(storedDevices());
 }
 
 CDeviceList::SaveResult CDeviceList::saveToProject(qint64 id, const QList<CUIDeviceBean>& candidates)
@@ -243,19 +245,18 @@ CDeviceList::SaveResult CDeviceList::saveToProject(qint64 id, const QList<CUIDev
     stSqlTask task;
     task.m_nKind = stSqlTask::SaveToProject;
     task.m_lProjectId = id;
-    SaveResult result = Saved;
-    for (const CUIDeviceBean& dev : candidates) {
-        if (members.size() + task.m_lstDev.size() >= CDeviceRegistry::MostDevices) {
-            result = LimitReached;
-            break;
-        }
-        if (!members.contains(dev.m_lDevId))
-            task.m_lstDev.append(dev);
+    task.m_lstDev = candidates;
+    if (!members.isEmpty()) {
+        const auto isMember = [&](const CUIDeviceBean& dev) { return members.contains(dev.m_lDevId); };
+        task.m_lstDev.erase(std::remove_if(task.m_lstDev.begin(), task.m_lstDev.end(), isMember),
+                            task.m_lstDev.end());
     }
+    const int room = CDeviceRegistry::MostDevices - members.size();
+    const SaveResult result = task.m_lstDev.size() > room ? LimitReached : Saved;
+    if (result == LimitReached)
+        task.m_lstDev = task.m_lstDev.mid(0, room);
     m_sqlTasks.add(task);
-    for (const CUIDeviceBean& dev : qAsConst(task.m_lstDev))
-        m_registry.change(dev.m_lDevId,
-                          [id](CUIDeviceBean& listed) { listed.m_setProjectId.insert(ULONG(id)); });
+    m_registry.addToProject(task.m_lstDev, id);
     return result;
 }
 

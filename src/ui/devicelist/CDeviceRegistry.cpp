@@ -81,19 +81,20 @@ QList<CUIDeviceBean> CDeviceRegistry::select(const std::function<bool(const CUID
     return selected;
 }
 
-void CDeviceRegistry::showProject(qint64 id, const QList<CUIDeviceBean>& devices)
+void CDeviceRegistry::showProject(qint64 id, std::list<CUIDeviceBean> devices)
 {
     const QWriteLocker lock(&m_oDevMapLock);
     leaveProject();
     m_lCurProjectId = id;
-    for (CUIDeviceBean dev : devices) {
+    m_listed.reserve(int(devices.size()));
+    for (CUIDeviceBean& dev : devices) {
         dev.m_enOperateStatus = OPERATE_STATUS_IDLE;
         dev.m_nLoginState = LOGIN_STATE_NEW;
-        put(dev);
+        put(std::move(dev));
     }
 }
 
-void CDeviceRegistry::showDefaultProject(const QList<CUIDeviceBean>& stored)
+void CDeviceRegistry::showDefaultProject(const std::list<CUIDeviceBean>& stored)
 {
     const QWriteLocker lock(&m_oDevMapLock);
     leaveProject();
@@ -114,6 +115,7 @@ void CDeviceRegistry::showDefaultProject(const QList<CUIDeviceBean>& stored)
             dev->m_strDevKey = dev->identityKey();
         }
     }
+    m_listed.reserve(m_mapDefaultProjectDev.size());
     for (const CUIDeviceBean& dev : qAsConst(m_mapDefaultProjectDev))
         put(dev);
     m_mapDefaultProjectDev.clear();
@@ -131,21 +133,30 @@ void CDeviceRegistry::forgetProjects(const QSet<ULONG>& gone)
     for (CUIDeviceBean& dev : m_mapDefaultProjectDev)
         dev.m_setProjectId.subtract(gone);
     for (CDeviceIndex* devices : {&m_listed, &m_stored}) {
-        for (CUIDeviceBean dev : devices->devices().values()) {
-            if (!dev.m_setProjectId.intersects(gone))
-                continue;
-            dev.m_setProjectId.subtract(gone);
-            devices->put(dev);
-        }
+        for (const qint64 id : devices->devices().keys())
+            devices->projects(id)->subtract(gone);
     }
 }
 
-void CDeviceRegistry::setStored(const QList<CUIDeviceBean>& devices, qint64 highestId)
+void CDeviceRegistry::addToProject(const QList<CUIDeviceBean>& devices, qint64 id)
+{
+    const QWriteLocker lock(&m_oDevMapLock);
+    for (const CUIDeviceBean& dev : devices) {
+        const auto kept = m_mapDefaultProjectDev.find(dev.m_lDevId);
+        if (kept != m_mapDefaultProjectDev.end())
+            kept->m_setProjectId.insert(ULONG(id));
+        if (QSet<ULONG>* const projects = m_listed.projects(dev.m_lDevId))
+            projects->insert(ULONG(id));
+    }
+}
+
+void CDeviceRegistry::setStored(std::list<CUIDeviceBean> devices, qint64 highestId)
 {
     const QWriteLocker lock(&m_oDevMapLock);
     m_stored.clear();
-    for (const CUIDeviceBean& dev : devices)
-        m_stored.put(dev);
+    m_stored.reserve(int(devices.size()));
+    for (CUIDeviceBean& dev : devices)
+        m_stored.put(std::move(dev));
     m_lMaxDevId = qMax(m_lMaxDevId, qMax(highestId, m_stored.highestId()));
 }
 
@@ -242,7 +253,7 @@ bool CDeviceRegistry::add(const CUIDeviceBean& dev)
         return false;
     CUIDeviceBean listed = dev;
     complete(listed);
-    put(listed);
+    put(std::move(listed));
     return true;
 }
 
@@ -283,7 +294,7 @@ void CDeviceRegistry::put(CUIDeviceBean dev)
 {
     tidy(dev);
     m_lMaxDevId = qMax(m_lMaxDevId, dev.m_lDevId);
-    m_listed.put(dev);
+    m_listed.put(std::move(dev));
 }
 
 /// The device has moved to where the answer came from.

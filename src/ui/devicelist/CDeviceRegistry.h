@@ -6,6 +6,7 @@
 #include <QReadWriteLock>
 
 #include <functional>
+#include <list>
 #include <optional>
 
 /// Every device that the program knows: the list of the project on show, the default project's list while
@@ -32,17 +33,18 @@ public:
     // Projects
     /// Puts the devices of a saved project in place of the list, not yet logged in. The default project's
     /// list is kept for its return.
-    void showProject(qint64 id, const QList<CUIDeviceBean>& devices);
+    void showProject(qint64 id, std::list<CUIDeviceBean> devices);
     /// Brings the default project's list back, with what has changed in the stored devices meanwhile.
-    void showDefaultProject(const QList<CUIDeviceBean>& stored);
+    void showDefaultProject(const std::list<CUIDeviceBean>& stored);
     /// The default project's list, whatever is on show.
     DeviceMap defaultDevices() const;
+    void addToProject(const QList<CUIDeviceBean>& devices, qint64 id);
     /// No device belongs to these any more.
     void forgetProjects(const QSet<ULONG>& gone);
 
     // Finding and adding
     /// What searches and additions recognise: the stored devices as they are now, and their highest id.
-    void setStored(const QList<CUIDeviceBean>& devices, qint64 highestId);
+    void setStored(std::list<CUIDeviceBean> devices, qint64 highestId);
     struct Found {
         bool listChanged = false;
         std::optional<CUIDeviceBean> login; ///< new, at an address where no listed device is

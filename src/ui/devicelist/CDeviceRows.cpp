@@ -32,11 +32,12 @@ CDeviceRows::CDeviceRows(CBasicTableView* view, CommonPageWdt* pages, const CDev
     m_pTableModel->setParent(this);
     m_pTableModel->setIpColumn(CBasicTableModel::IpColumn);
     view->setOperationBtnCount(CCustomizedProduct::instance()->m_oProductInfo.m_nCloudService ? 5 : 4);
+    // Before the model: a header that comes later forgets the selected rows with every new list.
+    auto* header = new CBasicTableHeaderView(Qt::Horizontal, view);
+    view->setHorizontalHeader(header);
     view->setModel(m_pTableModel);
     view->setItemDelegate(new CVTNoFocusDelegate(view, &m_devList, TABLE_DEVICE_LIST, this));
     view->verticalHeader()->setDefaultSectionSize(48);
-    auto* header = new CBasicTableHeaderView(Qt::Horizontal, view);
-    view->setHorizontalHeader(header);
 
     m_pFilterColumn->hide();
     CUICustomMadeBean columns;
