@@ -29,11 +29,17 @@ void catchEndRequests()
     struct sigaction action = {};
     action.sa_handler = [](int) { [[maybe_unused]] const ssize_t written = ::write(endRequest[1], "", 1); };
     action.sa_flags = SA_RESTART | int(SA_RESETHAND);
-    for (int signal : {SIGTERM, SIGINT, SIGHUP})
-        sigaction(signal, &action, nullptr);
+    for (int signal : {SIGTERM, SIGINT, SIGHUP}) {
+        struct sigaction before;
+        sigaction(signal, &action, &before);
+        // Started with nohup, the program outlives its terminal.
+        if (signal == SIGHUP && before.sa_handler == SIG_IGN)
+            sigaction(signal, &before, nullptr);
+    }
 }
 
-/// Ends the program then as "quit" does.
+/// Ends the program then as "quit" does. Called last: an event loop that runs before the main one would take
+/// the request and keep it from that.
 void answerEndRequests()
 {
     auto* notifier = new QSocketNotifier(endRequest[0], QSocketNotifier::Read, qApp);
@@ -66,7 +72,6 @@ int main(int argc, char* argv[])
         qputenv("QT_XCB_GL_INTEGRATION", "none");
 
     SingleApplication application(argc, argv);
-    answerEndRequests();
     CCustomizedProduct::instance()->load();
     CDevDiscovery::instance()->init();
     CVTLogThread::instance()->init();
@@ -83,5 +88,6 @@ int main(int argc, char* argv[])
     CVTTMainWind window;
     window.show();
     application.m_pMainWindow = &window;
+    answerEndRequests();
     return application.exec();
 }

@@ -32,7 +32,13 @@ public:
         waitForFinished();
     }
 
-    bool endsWell() { return waitForFinished(20000) && exitStatus() == NormalExit && exitCode() == 0; }
+    /// "ended with 0" when all is well.
+    QString end()
+    {
+        if (!waitForFinished(20000))
+            return "goes on: " + errorString();
+        return (exitStatus() == CrashExit ? "crashed with " : "ended with ") + QString::number(exitCode());
+    }
 };
 
 bool isRunning(const ProgramFolder& folder)
@@ -57,7 +63,7 @@ private slots:
         const ProgramFolder folder(ProgramFolder::ShippedResources);
         Program first(folder);
         QVERIFY(isRunning(folder));
-        QVERIFY(Program(folder).endsWell());
+        QCOMPARE(Program(folder).end(), QString("ended with 0"));
         QCOMPARE(first.state(), QProcess::Running);
 
         // A crash leaves the name behind under which starts find each other.
@@ -65,7 +71,7 @@ private slots:
         QVERIFY(first.waitForFinished());
         Program next(folder);
         QVERIFY(isRunning(folder));
-        QVERIFY(Program(folder).endsWell());
+        QCOMPARE(Program(folder).end(), QString("ended with 0"));
         QCOMPARE(next.state(), QProcess::Running);
     }
 
@@ -86,7 +92,7 @@ private slots:
         QVERIFY(isRunning(folder));
         QTest::qWait(after);
         ::kill(pid_t(program.processId()), signal);
-        QVERIFY(program.endsWell());
+        QCOMPARE(program.end(), QString("ended with 0"));
     }
 
     void scalesUnlessToldNotTo_data()
