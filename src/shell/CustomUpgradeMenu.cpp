@@ -49,7 +49,7 @@ QFrame* CustomUpgradeMenu::addPage(const QString& name, const QString& text)
     auto* label = new QLabel(text, page);
     label->setToolTip(text);
     auto* row = new QHBoxLayout(page);
-    row->addSpacing(40);
+    row->setContentsMargins(53, 0, 9, 0); // in line with the texts of the other entries
     row->addWidget(label, 1);
     m_pages->layout()->addWidget(page);
     page->installEventFilter(this);
