@@ -1,3 +1,4 @@
+#include "base/Csv.h"
 #include "base/LocalText.h"
 #include "devicelist/CDeviceCache.h"
 #include "devicelist/DeviceFiles.h"
@@ -14,7 +15,7 @@ static CUIDeviceBean device(qint64 id, const QString& ip, int type, const QStrin
     dev.m_nPort = 80;
     dev.m_strUserName = "admin";
     dev.m_strPassword = "secret";
-    dev.m_strDevName = "设备 1";
+    dev.m_strDevName = "设备, 1";
     dev.m_strModel = "IPC-R4";
     dev.m_strMac = mac;
     dev.m_strSubnetMask = "255.255.255.0";
@@ -45,14 +46,13 @@ private slots:
 
         const QByteArray file = folder.read("UpgradeBag/DeviceListCache.csv");
         QVERIFY(!file.contains("secret"));
-        const QStringList lines = fromGbk(file).split('\n');
-        QCOMPARE(lines.size(), 9);
-        QCOMPARE(lines[0], QStringLiteral("1"));
-        QCOMPARE(lines[2].split(',').mid(4),
-                 (QStringList{"设备 1", "IPC-R4", "", "00:11:22:33:44:AA", "", "255.255.255.0", "10.0.0.1",
-                              "101", "", "Login succeeded"}));
-        QCOMPARE(lines[3].split(',').size(), 13);
-        QCOMPARE(lines[3].split(',').mid(1, 3), (QStringList{"80", "", ""}));
+        QVERIFY(file.startsWith("1\nIP,"));
+        const QList<QStringList> lines = readCsv(fromGbk(file));
+        QCOMPARE(lines.size(), 8);
+        QCOMPARE(lines[2].mid(4), (QStringList{"设备, 1", "IPC-R4", "", "00:11:22:33:44:AA", "",
+                                               "255.255.255.0", "10.0.0.1", "101", "", "Login succeeded"}));
+        QCOMPARE(lines[3].size(), 13);
+        QCOMPARE(lines[3].mid(1, 3), (QStringList{"80", "", ""}));
 
         const QList<CUIDeviceBean> read = CDeviceCache::readPjtDevList();
         QStringList rows;
@@ -60,7 +60,7 @@ private slots:
             rows.append(dev.m_strIp + '<' + dev.m_strParentIp + ' ' + dev.m_strPassword);
         QCOMPARE(rows, (QStringList{"10.0.0.5< secret", "10.0.0.5_Channel1<10.0.0.5 ", "10.0.0.6< secret",
                                     "10.0.0.70<10.0.0.6 secret", "10.0.0.7<10.0.0.6 secret"}));
-        QCOMPARE(read.last().m_strDevName, QStringLiteral("设备 1"));
+        QCOMPARE(read.last().m_strDevName, QStringLiteral("设备, 1"));
         QCOMPARE(read.last().m_enDevTask, int(DEV_TASK_CHANNEL_LIST));
 
         // Out of reach after the next start, they keep what hangs on them.
@@ -110,9 +110,10 @@ private slots:
         const ProgramFolder folder;
         QVERIFY(writeDeviceInfo(folder.path() + "info.csv", {"Name", "IP"},
                                 {device(1, "10.0.0.5", DT_IPC_1, "0011223344AA")}));
-        QCOMPARE(folder.read("info.csv"),
-                 QByteArray("\xEF\xBB\xBFName,IP\n设备 1,10.0.0.5,IPC-R4,,00:11:22:33:44:AA,,255.255.255.0,"
-                            "10.0.0.1,80,Login succeeded\n"));
+        QCOMPARE(
+            folder.read("info.csv"),
+            QByteArray("\xEF\xBB\xBFName,IP\n\"设备, 1\",10.0.0.5,IPC-R4,,00:11:22:33:44:AA,,255.255.255.0,"
+                       "10.0.0.1,80,Login succeeded\n"));
         QVERIFY(!writeDeviceInfo(folder.path() + "missing/info.csv", {}, {}));
 
         QString path;

@@ -2,6 +2,7 @@
 
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
+#include "base/Csv.h"
 #include "base/LocalText.h"
 #include "base/Scramble.h"
 
@@ -81,7 +82,7 @@ CUIDeviceBean readUpgradeRow(const QStringList& cells)
 CUIDeviceBean readCacheRow(const QStringList& cells)
 {
     CUIDeviceBean dev = readLogin(cells);
-    // A longer row has a comma inside a cell, and nobody can tell in which.
+    // A longer row has a bare comma inside a cell, and nobody can tell in which.
     if (cells.size() > 14)
         return dev;
     dev.m_strDevName = cells.value(4);
@@ -121,26 +122,25 @@ DeviceListFile readDeviceListFile(const QString& path)
         list.problem = DeviceListFile::Unreadable;
         return list;
     }
-    const QStringList lines = fromFileBytes(file.readAll()).replace("\r\n", "\n").split('\n');
-    list.kind = lines[0].section(',', 0, 0).toInt();
+    const QList<QStringList> lines = readCsv(fromFileBytes(file.readAll()));
+    list.kind = lines.value(0).value(0).toInt();
     LOG_INFO(QStringLiteral("slotFileBtnClicked:read the file mode is %1.").arg(list.kind));
     if (list.kind < DeviceListFile::DeviceCache || list.kind > DeviceListFile::ImportTemplate) {
         list.problem = DeviceListFile::UnknownKind;
         return list;
     }
-    if (lines.value(1).count(',') < 3) {
+    if (lines.value(1).size() < 4) {
         list.problem = DeviceListFile::ShortHeader;
         return list;
     }
 
     QMap<DeviceKey, CUIDeviceBean> devices;
-    for (const QString& line : lines.mid(2)) {
+    for (const QStringList& cells : lines.mid(2)) {
         if (devices.size() == MostImportedDevices) {
             LOG_DEBUG(QStringLiteral("The number of devices to be searched cannot exceed %1.")
                           .arg(MostImportedDevices));
             break;
         }
-        const QStringList cells = line.split(',');
         if (cells.size() < 4)
             continue;
         if (!isValidIPv4(cells[0])) {

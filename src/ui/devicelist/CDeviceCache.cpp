@@ -2,6 +2,7 @@
 
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
+#include "base/Csv.h"
 #include "base/LocalText.h"
 #include "base/Scramble.h"
 #include "device/DeviceListFile.h"
@@ -55,7 +56,7 @@ QStringList cellsOf(const CUIDeviceBean& dev, const QString& mac)
 
 QString deviceRow(const CUIDeviceBean& dev)
 {
-    return (cellsOf(dev, withColons(dev.m_strMac)) << QString() << operateStatusText(dev)).join(',');
+    return toCsvLine(cellsOf(dev, withColons(dev.m_strMac)) << QString() << operateStatusText(dev));
 }
 
 /// Channels are reached through their recorder: they have no login of their own.
@@ -63,12 +64,12 @@ QString channelRow(const CUIDeviceBean& channel)
 {
     QStringList cells = cellsOf(channel, channel.m_strMac);
     cells[2] = cells[3] = QString();
-    return (cells << channel.m_strParentIp).join(',');
+    return toCsvLine(cells << channel.m_strParentIp);
 }
 
 QString memberRow(const CUIDeviceBean& dev, const CUIDeviceBean& platform)
 {
-    return (cellsOf(dev, dev.m_strMac) << platform.m_strIp).join(',');
+    return toCsvLine(cellsOf(dev, dev.m_strMac) << platform.m_strIp);
 }
 
 } // namespace
@@ -149,14 +150,14 @@ QList<CUIDeviceBean> CDeviceCache::readPjtDevList()
         LOG_INFO(QStringLiteral("readPjtDevList open file failed with named:%1").arg(path()));
         return {};
     }
-    const QStringList lines = fromFileBytes(file.readAll()).replace("\r\n", "\n").split('\n');
-    const int kind = lines[0].section(',', 0, 0).toInt();
+    const QList<QStringList> lines = readCsv(fromFileBytes(file.readAll()));
+    const int kind = lines.value(0).value(0).toInt();
     LOG_INFO(QStringLiteral("readPjtDevList:read the file mode is %1.").arg(kind));
     if (kind != DeviceListFile::DeviceCache) {
         LOG_ERROR(QStringLiteral("readPjtDevList: The imported file type is invalid,CsvType[%1]").arg(kind));
         return {};
     }
-    const int titles = lines.value(1).split(',').size();
+    const int titles = lines.value(1).size();
     if (titles < header().size()) {
         LOG_INFO(QStringLiteral("readPjtDevList::the file header is invalid with size:%1").arg(titles));
         return {};
@@ -164,8 +165,7 @@ QList<CUIDeviceBean> CDeviceCache::readPjtDevList()
 
     // In the order of address and port run together. A row with an owner replaces one without.
     std::map<std::tuple<QString, int>, CUIDeviceBean> devices;
-    for (const QString& line : lines.mid(2)) {
-        const QStringList cells = line.split(',');
+    for (const QStringList& cells : lines.mid(2)) {
         if (cells.size() < 4)
             continue;
         CUIDeviceBean dev = readCacheRow(cells);

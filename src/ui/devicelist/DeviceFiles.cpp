@@ -23,7 +23,7 @@ bool writeLines(const QString& path, const QList<QStringList>& lines)
 {
     QByteArray text = "\xEF\xBB\xBF";
     for (const QStringList& cells : lines)
-        text += cells.join(',').toUtf8() + '\n';
+        text += toCsvLine(cells).toUtf8() + '\n';
     QSaveFile file(path);
     // A folder may let itself be written to only in place.
     file.setDirectWriteFallback(true);
