@@ -23,12 +23,6 @@ bool CSqlite3RecordSet::Next()
     return false;
 }
 
-bool CSqlite3RecordSet::IsLastRow() const
-{
-    LOG_ERROR("function not yet implemented for SQLite3");
-    return false;
-}
-
 int CSqlite3RecordSet::GetInt(int column)
 {
     return sqlite3_column_int(m_pStatement, column);

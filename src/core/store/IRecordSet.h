@@ -14,7 +14,6 @@ public:
     /// False at the end of the rows and when reading failed: Result() tells which.
     virtual bool Next() = 0;
     virtual bool IsFirstRow() const = 0;
-    virtual bool IsLastRow() const = 0;
 
     virtual int GetInt32(int column) = 0;
     virtual int GetInt32(const std::string& column) = 0;

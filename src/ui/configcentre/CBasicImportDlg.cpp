@@ -7,8 +7,8 @@
 #include "widgets/CMsgDlg.h"
 #include "widgets/TipInfo.h"
 #include "widgets/WaitWidget.h"
+#include "widgets/WidgetHelpers.h"
 
-#include <QDateTime>
 #include <QFileDialog>
 #include <QTextStream>
 
@@ -127,13 +127,10 @@ void CBasicImportDlg::slotExportTmpBtn()
     m_bExport = true;
     loadExportPath();
     const FileKind kind = fileKind(m_nImportType);
-    QFileDialog dialog(this, tr(kind.exportCaption), m_strFileDir, tr("csv Files(*.csv)"));
-    dialog.setAcceptMode(QFileDialog::AcceptSave);
-    dialog.setDefaultSuffix("csv"); // or the import would not find the file again
-    dialog.selectFile(kind.prefix + QDateTime::currentDateTime().toString("yyyyMMddhhmmss"));
-    if (dialog.exec() != QDialog::Accepted)
+    const QString path =
+        askForCsvFile(this, tr(kind.exportCaption), tr("csv Files(*.csv)"), m_strFileDir, kind.prefix);
+    if (path.isEmpty())
         return;
-    const QString path = dialog.selectedFiles().value(0);
     saveExportPath(path);
     showWaitWidget();
     emit sigUpdateDevList(path, true);

@@ -16,10 +16,9 @@
 #include "video/CLivePreviewDlg.h"
 #include "widgets/CMsgDlg.h"
 #include "widgets/TipInfo.h"
+#include "widgets/WidgetHelpers.h"
 
 #include <QCoreApplication>
-#include <QDateTime>
-#include <QFileDialog>
 #include <QTimer>
 
 #include <algorithm>
@@ -400,10 +399,9 @@ void CDeviceCommands::exportInfo(const QStringList& titles, const QList<CUIDevic
         return;
     }
     const QString saved = getConfigValue(ExportPathKey).toString();
-    const QString proposal = (saved.isEmpty() ? getAppDir() : saved) + "dev_info_" +
-                             QDateTime::currentDateTime().toString("yyyyMMddhhmmss");
-    const QString path = QFileDialog::getSaveFileName(m_page, CBasicMainWgt::tr("Export Device Info"),
-                                                      proposal, CBasicMainWgt::tr("csv Files(*.csv)"));
+    const QString path =
+        askForCsvFile(m_page, CBasicMainWgt::tr("Export Device Info"), CBasicMainWgt::tr("csv Files(*.csv)"),
+                      saved.isEmpty() ? getAppDir() : saved, "dev_info_");
     if (path.isEmpty())
         return;
     setConfigValue(ExportPathKey, path.left(path.lastIndexOf('/') + 1));

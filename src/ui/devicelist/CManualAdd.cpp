@@ -8,9 +8,9 @@
 #include "widgets/CImportBtn.h"
 #include "widgets/CMsgDlg.h"
 #include "widgets/TipInfo.h"
+#include "widgets/WidgetHelpers.h"
 
 #include <QButtonGroup>
-#include <QDateTime>
 #include <QFileDialog>
 
 namespace
@@ -218,13 +218,10 @@ void CManualAdd::forgetFile()
 
 void CManualAdd::slotExportBtnClicked()
 {
-    QFileDialog dialog(this, tr("Export Template"), m_strExportPath, tr("csv Files(*.csv)"));
-    dialog.setAcceptMode(QFileDialog::AcceptSave);
-    dialog.setDefaultSuffix("csv");
-    dialog.selectFile("devSearch_" + QDateTime::currentDateTime().toString("yyyyMMddhhmmss"));
-    if (dialog.exec() != QDialog::Accepted)
+    const QString path =
+        askForCsvFile(this, tr("Export Template"), tr("csv Files(*.csv)"), m_strExportPath, "devSearch_");
+    if (path.isEmpty())
         return;
-    const QString path = dialog.selectedFiles().value(0);
     if (writeTemplate(path))
         TipInfo::getInstance()->showTip(TipInfo::Success, tr("Export template successfully!"));
     else

@@ -2,7 +2,9 @@
 
 #include <QApplication>
 #include <QCursor>
+#include <QDateTime>
 #include <QDesktopServices>
+#include <QFileDialog>
 #include <QFileInfo>
 #include <QHash>
 #include <QIcon>
@@ -40,6 +42,16 @@ QString plainToolTip(const QString& text)
 void onShowTip(const QString& text)
 {
     QToolTip::showText(QCursor::pos(), plainToolTip(text));
+}
+
+QString askForCsvFile(QWidget* parent, const QString& caption, const QString& filter, const QString& folder,
+                      const QString& name)
+{
+    QFileDialog dialog(parent, caption, folder, filter);
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    dialog.setDefaultSuffix("csv");
+    dialog.selectFile(name + QDateTime::currentDateTime().toString("yyyyMMddhhmmss"));
+    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
 }
 
 void revealFile(const QString& path)

@@ -20,6 +20,11 @@ QString plainToolTip(const QString& text);
 /// Shows the text as a tooltip at the mouse: long entries of an open list can be read that way.
 void onShowTip(const QString& text);
 
+/// Asks where a table goes. Proposes the folder and the name with the time behind it; the name always gets an
+/// ending, or neither a spreadsheet nor an import would find the file. Empty when the user cancels.
+QString askForCsvFile(QWidget* parent, const QString& caption, const QString& filter, const QString& folder,
+                      const QString& name);
+
 /// Shows the file in the desktop's file manager, selected where the manager can do that.
 void revealFile(const QString& path);
 
