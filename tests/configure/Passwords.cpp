@@ -26,7 +26,7 @@ private slots:
         QCOMPARE(result.dev.m_strPassword, password);
         QCOMPARE(SiteControl::device(dev.m_strIp).password(), password);
 
-        // The new one is asked for now, and travels as it was set.
+        // From here on the device wants the new one, which travels as it was set.
         dev = result.dev;
         result =
             run.carryOut([&](Engine& engine) { engine.onReadyModifyPswd(QStringLiteral("plain"), dev); });
