@@ -1,7 +1,7 @@
 // Taking 10,000 answers of a search into the device list, beside putting the same records into a bare hash by
 // their identity keys. The counter tells what a listed device takes in memory.
 
-#include "devicelist/CDeviceRegistry.h"
+#include "inventory/CDeviceRegistry.h"
 
 #include <benchmark/benchmark.h>
 

@@ -3,7 +3,8 @@
 /* Configuration and capability records of the device SDK. All numbers are little-endian; texts are UTF-8 and
  * end with a zero unless they fill their field. Start from a zeroed record (`KAVRIX_DST_CFG_S cfg{};`), and
  * write back what was read: devices keep data of their own in the reserved bytes. Counts come from the device
- * and can exceed the room of their list. Include KavrixSDK.h, which brings the types and assertions used here.
+ * and can exceed the room of their list. Include KavrixSDK.h, which brings the types and assertions used
+ * here.
  */
 
 /* ---- The device as a whole --------------------------------------------------------------------------- */

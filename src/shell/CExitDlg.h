@@ -28,7 +28,7 @@ signals:
 private slots:
     void slotCloseBtnClick();
     void slotSaveBtnClick();
-    /// Kept at once, also when the dialog is then closed without an answer.
+    /// Stores "Don't show again" at once, also when the dialog is then closed without an answer.
     void slotNoTipClicked(bool checked);
 
 private:

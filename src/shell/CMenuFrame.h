@@ -32,7 +32,7 @@ public:
     void initProjectList(const QList<CProjectBean>& projects);
     /// After a project was added, changed or deleted. Chooses an added one unless told to keep the selection.
     void updateProjectList(const QList<CProjectBean>& projects, bool keepSelection);
-    /// Without a question and without announcing it.
+    /// Shows the project as the current one, without asking the user and without a signal.
     void setCurrentProject(qint64 projectId);
     QString currentProjectName() const;
 

@@ -7,7 +7,7 @@
 #include "base/Common.h"
 #include "ui_CTitleFrame.h"
 #include "upgrade/CUgdThread.h"
-#include "widgets/CMsgDlg.h"
+#include "widgets/Messages.h"
 
 #include <QActionGroup>
 #include <QDesktopServices>
@@ -131,10 +131,8 @@ void CTitleFrame::onClickLang(QAction* action)
     if (code.isEmpty() || code == m_strCurLang)
         return;
     setConfigValue("CurrentLang", code);
-    CMsgDlg(tr("Message"),
-            tr("You have changed the system language. The change will take effect at your next login."),
-            CMsgDlg::Note, this)
-        .exec();
+    showMessage(this, CMsgDlg::Note,
+                tr("You have changed the system language. The change will take effect at your next login."));
 }
 
 void CTitleFrame::initHelpMenu()
@@ -262,9 +260,7 @@ bool CTitleFrame::isAskExit()
 
 bool CTitleFrame::askToQuit(const QString& question)
 {
-    CMsgDlg dialog(tr("Message"), question, CMsgDlg::Question, this);
-    dialog.setBtnText(tr("Yes"), tr("No"));
-    return dialog.exec() == QDialog::Accepted;
+    return confirm(this, question, YesNo);
 }
 
 void CTitleFrame::slotExitApp(qlonglong result)

@@ -48,7 +48,7 @@ signals:
     void sigCancelUpgrade();
     void sigCancelDownload();
     void sigUpParamChanged(CUpgParamCfg param);
-    /// Wants the devices of the default project to be saved.
+    /// The user wants the devices of the default project to be saved.
     void sigSaveDev();
 
     // To the program's update service

@@ -21,7 +21,7 @@
 #include "store/DbResult.h"
 #include "ui_CVTTMainWind.h"
 #include "upgradecentre/CUpgradeCenterForm.h"
-#include "widgets/CMsgDlg.h"
+#include "widgets/Messages.h"
 #include "widgets/TipInfo.h"
 
 #include <QCloseEvent>
@@ -257,9 +257,7 @@ void CVTTMainWind::closeEvent(QCloseEvent* event)
         isUpgrading ? tr("An upgrade task is currently in progress. The upgrade progress will be "
                          "lost if you close the program now. Continue?")
                     : tr("Do you want to quit?");
-    CMsgDlg dialog(tr("Message"), question, CMsgDlg::Question, this);
-    dialog.setBtnText(tr("Yes"), tr("No"));
-    if (dialog.exec() == QDialog::Accepted)
+    if (confirm(this, question, YesNo))
         QCoreApplication::quit();
     else
         event->ignore();
@@ -347,9 +345,9 @@ void CVTTMainWind::openDocument(const QString& name, const QString& language, co
     if (!QFile::exists(file))
         file = folder + name + "_Eng.pdf";
     if (!QFile::exists(file))
-        CMsgDlg(tr("Message"), missing, CMsgDlg::Warning, this).exec();
+        showWarning(this, missing);
     else if (!QDesktopServices::openUrl(QUrl::fromLocalFile(file)))
-        CMsgDlg(tr("Error"), openFailed, CMsgDlg::Error, this).exec();
+        showMessage(this, CMsgDlg::Error, openFailed, tr("Error"));
 }
 
 // Between pages

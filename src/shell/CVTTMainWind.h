@@ -36,7 +36,7 @@ public:
 signals:
     void sigIsMaxWindow(bool maximised);
     void sigRefreshList();
-    /// Answered through the argument.
+    /// Asks whether an upgrade runs; the receiver answers through the argument.
     void sigGetUpgradeStatus(bool& isUpgrading);
     void sigAppCheckUpdate();
 

@@ -9,7 +9,7 @@
 #include "store/CProManager.h"
 #include "store/DbResult.h"
 #include "upgradecentre/CUpgradeCenterForm.h"
-#include "widgets/CMsgDlg.h"
+#include "widgets/Messages.h"
 
 #include <QSettings>
 
@@ -27,7 +27,7 @@ void ProjectCommands::refreshMenu(bool keepSelection)
 
 void ProjectCommands::showFailure(const QString& text)
 {
-    CMsgDlg(tr("Message"), text, CMsgDlg::Error, m_window).exec();
+    showMessage(m_window, CMsgDlg::Error, text);
 }
 
 void ProjectCommands::slotAddProjectDlg(bool saveDevices)

@@ -15,7 +15,7 @@ class SingleApplication : public QApplication
 public:
     SingleApplication(int& argc, char** argv);
 
-    /// Another instance was there first.
+    /// True when another instance was there first.
     bool isRunning() const { return m_running; }
 
     QPointer<QWidget> m_pMainWindow;

@@ -4,9 +4,9 @@
 
 // The steps of a start that need no window. Tests that show the real main window take them, too.
 
-/// How large the program is drawn. Before the application object exists.
+/// Chooses how large the program is drawn. To be called before the application object exists.
 void chooseScaling();
-/// What signals carry from thread to thread, and the tables of each room.
+/// Registers the types that queued signals carry, and the table models of each folder.
 void registerTypes();
-/// The texts of the chosen language; English without a file for it.
+/// Installs the texts of the chosen language; English without a file for it.
 void installTranslation();

@@ -2,6 +2,7 @@
 #include "SiteControl.h"
 #include "device/RecordText.h"
 #include "support/EngineRun.h"
+#include "support/Files.h"
 #include "support/WarningGuard.h"
 
 #include <QFile>
@@ -11,12 +12,6 @@
 #include <memory>
 
 using Engine = CCfgCenterThread;
-
-static QByteArray content(const QString& path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
 
 /// The lists of names and of on-screen displays that users edit and import again.
 class SettingsFilesTest : public QObject
@@ -179,7 +174,7 @@ private:
         const QString path = m_folder->filePath(QStringLiteral("list.csv"));
         m_run->call([&](Engine& engine) { send(engine, path); });
         const bool ended = QTest::qWaitFor([this] { return m_run->exportEnds.size() == 1; }, 30000);
-        return ended && m_run->exportEnds.first().second == 0 ? content(path) : QByteArray("failed");
+        return ended && m_run->exportEnds.first().second == 0 ? readFile(path) : QByteArray("failed");
     }
     QList<qint64> statuses() const
     {

@@ -2,6 +2,7 @@
 
 #include "KavrixSDK.h"
 #include "SiteControl.h"
+#include "support/Devices.h"
 
 #include <QtTest>
 
@@ -16,19 +17,9 @@ const char Site[] = R"(
   {'address': '10.0.0.2', 'type': 1, 'model': 'CAM-1', 'serial': 'C1', 'channels': 1}
 ]})";
 
-CUIDeviceBean device(const char* address)
-{
-    CUIDeviceBean dev;
-    dev.m_strIp = address;
-    dev.m_nPort = 80;
-    dev.m_strUserName = "admin";
-    dev.m_strPassword = SiteControl::device(address).password();
-    return dev;
-}
-
 CUIDeviceBean loggedIn(const char* address)
 {
-    CUIDeviceBean dev = device(address);
+    CUIDeviceBean dev = siteDevice(address);
     dev.m_lpUserID = loginDevice(dev);
     getDevTypeAndChnNum(dev);
     return dev;
@@ -44,7 +35,7 @@ private slots:
 
     void logsInAndOut()
     {
-        CUIDeviceBean dev = device("10.0.0.1");
+        CUIDeviceBean dev = siteDevice("10.0.0.1");
         dev.m_strPassword = "870293";
         QVERIFY(!loginDevice(dev));
 

@@ -4,6 +4,7 @@
 #include "support/ModalAnswers.h"
 #include "support/ProgramFolder.h"
 #include "support/WarningGuard.h"
+#include "support/Widgets.h"
 #include "widgets/IpWidget.h"
 
 #include <QCheckBox>
@@ -21,21 +22,16 @@ private:
     std::unique_ptr<ProgramFolder> m_folder;
     std::unique_ptr<CManualAdd> m_dialog;
 
-    template <class Widget>
-    Widget* find(const char* name) const
-    {
-        return m_dialog->findChild<Widget*>(name);
-    }
     /// Empty when the dialog was accepted.
     QStringList pressOk() const
     {
-        return messagesDuring([this] { find<QPushButton>("oSaveBtn")->click(); });
+        return messagesDuring([this] { child<QPushButton>(m_dialog.get(), "oSaveBtn")->click(); });
     }
     void fill(const char* port, const char* userName) const
     {
-        find<QLineEdit>("oPortEdt")->setText(port);
-        find<QLineEdit>("oUserEdt")->setText(userName);
-        find<QLineEdit>("oPwdEdt")->setText("secret");
+        child<QLineEdit>(m_dialog.get(), "oPortEdt")->setText(port);
+        child<QLineEdit>(m_dialog.get(), "oUserEdt")->setText(userName);
+        child<QLineEdit>(m_dialog.get(), "oPwdEdt")->setText("secret");
     }
 
 private slots:
@@ -77,7 +73,7 @@ private slots:
         QFETCH(QByteArray, port);
         QFETCH(QByteArray, userName);
         QFETCH(QString, message);
-        find<IpWidget>("oIpWgt")->setText(ip);
+        child<IpWidget>(m_dialog.get(), "oIpWgt")->setText(ip);
         fill(port, userName);
         const QStringList messages = pressOk();
         if (!message.isEmpty()) {
@@ -131,11 +127,11 @@ private slots:
         QFETCH(QString, end);
         QFETCH(int, count);
         QFETCH(QString, message);
-        find<QRadioButton>("oIpSegRaBtn")->click();
-        find<IpWidget>("oIPStartWgt")->setText(start);
-        find<IpWidget>("oIpEndWgt")->setText(end);
+        child<QRadioButton>(m_dialog.get(), "oIpSegRaBtn")->click();
+        child<IpWidget>(m_dialog.get(), "oIPStartWgt")->setText(start);
+        child<IpWidget>(m_dialog.get(), "oIpEndWgt")->setText(end);
         fill("80", "admin");
-        find<QCheckBox>("oAddIpOfflineCbx")->click();
+        child<QCheckBox>(m_dialog.get(), "oAddIpOfflineCbx")->click();
         QCOMPARE(pressOk(), message.isEmpty() ? QStringList() : QStringList("Message: " + message));
         const QList<CUIDeviceBean> devices = m_dialog->getDevList();
         QCOMPARE(devices.size(), count);
@@ -154,13 +150,13 @@ private slots:
     void canBeFilledInWithTheKeyboard()
     {
         const WarningGuard guard;
-        find<QRadioButton>("oIpSegRaBtn")->click();
+        child<QRadioButton>(m_dialog.get(), "oIpSegRaBtn")->click();
         const auto type = [](const char* text) {
             for (; *text; ++text)
                 QTest::keyClick(QApplication::focusWidget(), *text);
         };
         type("172.16.5.20");
-        QCOMPARE(find<IpWidget>("oIpEndWgt")->text(false), QString("172.16.5.0"));
+        QCOMPARE(child<IpWidget>(m_dialog.get(), "oIpEndWgt")->text(false), QString("172.16.5.0"));
         type("\t\t\t\t"); // through the first three boxes of the end
         type("21\t\tadmin\tsecret\r");
         QCOMPARE(m_dialog->result(), int(QDialog::Accepted));
@@ -175,17 +171,18 @@ private slots:
 
     void exportsATemplateAndImportsIt()
     {
-        find<QRadioButton>("oExcelRaBtn")->click();
+        child<QRadioButton>(m_dialog.get(), "oExcelRaBtn")->click();
         QCOMPARE(pressOk(), QStringList("Message: Please select the import file."));
 
         QDir().mkdir(m_folder->path() + "lists");
-        chooseFile(m_folder->path() + "lists/mine", [this] { find<QPushButton>("oExpBtn")->click(); });
+        chooseFile(m_folder->path() + "lists/mine",
+                   [this] { child<QPushButton>(m_dialog.get(), "oExpBtn")->click(); });
         QVERIFY(m_folder->read("lists/mine.csv").contains("192.168.2.1,80,admin"));
         QCOMPARE(getConfigValue("SearchExportPath").toString(), m_folder->path() + "lists/");
 
-        QPushButton* browse = find<QLineEdit>("oImportEdt")->findChild<QPushButton*>();
+        QPushButton* browse = child<QLineEdit>(m_dialog.get(), "oImportEdt")->findChild<QPushButton*>();
         chooseFile(m_folder->path() + "lists/mine.csv", [=] { browse->click(); });
-        QCOMPARE(find<QLineEdit>("oImportEdt")->text(), m_folder->path() + "lists/mine.csv");
+        QCOMPARE(child<QLineEdit>(m_dialog.get(), "oImportEdt")->text(), m_folder->path() + "lists/mine.csv");
         QCOMPARE(pressOk(), QStringList());
         QCOMPARE(m_dialog->result(), int(QDialog::Accepted));
         QCOMPARE(m_dialog->getDevList().size(), 1);
@@ -219,8 +216,8 @@ private slots:
         QFETCH(QString, message);
         m_folder->write("first.csv", "2\nIP,,,\n10.0.0.9,80,M,V\n");
         m_folder->write("list.csv", content);
-        find<QRadioButton>("oExcelRaBtn")->click();
-        QPushButton* browse = find<QLineEdit>("oImportEdt")->findChild<QPushButton*>();
+        child<QRadioButton>(m_dialog.get(), "oExcelRaBtn")->click();
+        QPushButton* browse = child<QLineEdit>(m_dialog.get(), "oImportEdt")->findChild<QPushButton*>();
         chooseFile(m_folder->path() + "first.csv", [=] { browse->click(); });
         QVERIFY(m_dialog->isAddOffline());
 
@@ -243,14 +240,14 @@ private slots:
     void aRefusedBlockDropsTheImportedDevices()
     {
         m_folder->write("list.csv", "3\nIP,,,\n10.0.0.1,80,a,b\n");
-        find<QRadioButton>("oExcelRaBtn")->click();
-        QPushButton* browse = find<QLineEdit>("oImportEdt")->findChild<QPushButton*>();
+        child<QRadioButton>(m_dialog.get(), "oExcelRaBtn")->click();
+        QPushButton* browse = child<QLineEdit>(m_dialog.get(), "oImportEdt")->findChild<QPushButton*>();
         chooseFile(m_folder->path() + "list.csv", [=] { browse->click(); });
-        find<QRadioButton>("oIpSegRaBtn")->click();
-        find<IpWidget>("oIPStartWgt")->setText("10.0.0.9");
-        find<IpWidget>("oIpEndWgt")->setText("10.0.0.8");
+        child<QRadioButton>(m_dialog.get(), "oIpSegRaBtn")->click();
+        child<IpWidget>(m_dialog.get(), "oIPStartWgt")->setText("10.0.0.9");
+        child<IpWidget>(m_dialog.get(), "oIpEndWgt")->setText("10.0.0.8");
         QCOMPARE(pressOk().size(), 1);
-        find<QRadioButton>("oExcelRaBtn")->click();
+        child<QRadioButton>(m_dialog.get(), "oExcelRaBtn")->click();
         QCOMPARE(pressOk(), QStringList("Message: Please select the import file."));
     }
 };

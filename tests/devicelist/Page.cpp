@@ -10,6 +10,7 @@
 #include "support/ModalAnswers.h"
 #include "support/OpenStore.h"
 #include "support/WarningGuard.h"
+#include "support/Widgets.h"
 #include "widgets/CVTTableModel.h"
 #include "widgets/IpWidget.h"
 #include "widgets/WaitWidget.h"
@@ -402,16 +403,6 @@ private:
     static void confirm(Action action)
     {
         answerDuring(action, [](QWidget* dialog) { click(dialog, "OK") || click(dialog, "Yes"); });
-    }
-    static bool click(QWidget* dialog, const QString& text)
-    {
-        for (QPushButton* button : dialog->findChildren<QPushButton*>()) {
-            if (button->text() == text) {
-                button->click();
-                return true;
-            }
-        }
-        return false;
     }
 
     CBasicTableView* table() const { return m_page->findChild<CBasicTableView*>(); }

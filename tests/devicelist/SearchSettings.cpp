@@ -4,6 +4,7 @@
 #include "support/ModalAnswers.h"
 #include "support/ProgramFolder.h"
 #include "support/WarningGuard.h"
+#include "support/Widgets.h"
 #include "widgets/IpWidget.h"
 
 #include <QCheckBox>
@@ -35,11 +36,6 @@ private:
     std::unique_ptr<ProgramFolder> m_folder;
     std::unique_ptr<CSearchCfg> m_dialog;
 
-    template <class Widget>
-    Widget* find(const char* name) const
-    {
-        return m_dialog->findChild<Widget*>(name);
-    }
     /// A new dialog, as the program has it after a start, shown with these defaults.
     void open(const CUISearchModeBean& defaults = {})
     {
@@ -54,7 +50,7 @@ private:
     }
     QStringList pressOk() const
     {
-        return messagesDuring([this] { find<QPushButton>("oSaveBtn")->click(); });
+        return messagesDuring([this] { child<QPushButton>(m_dialog.get(), "oSaveBtn")->click(); });
     }
     CUISearchModeBean saved() const
     {
@@ -63,8 +59,11 @@ private:
         return settings;
     }
 
-    int rows() const { return find<QTableWidget>("tableWidget")->rowCount(); }
-    QWidget* row(int index) const { return find<QTableWidget>("tableWidget")->cellWidget(index, 0); }
+    int rows() const { return child<QTableWidget>(m_dialog.get(), "tableWidget")->rowCount(); }
+    QWidget* row(int index) const
+    {
+        return child<QTableWidget>(m_dialog.get(), "tableWidget")->cellWidget(index, 0);
+    }
     template <class Widget>
     Widget* inRow(int index, const char* name) const
     {
@@ -95,9 +94,9 @@ private slots:
         CUISearchModeBean settings;
         settings.m_strUserName = "installer";
         open(settings);
-        QVERIFY(find<QCheckBox>("oCurrentIP")->isChecked());
-        QVERIFY(!find<QCheckBox>("oSpecifiedIP")->isChecked());
-        QCOMPARE(find<QLineEdit>("oUserEdt")->text(), QString("installer"));
+        QVERIFY(child<QCheckBox>(m_dialog.get(), "oCurrentIP")->isChecked());
+        QVERIFY(!child<QCheckBox>(m_dialog.get(), "oSpecifiedIP")->isChecked());
+        QCOMPARE(child<QLineEdit>(m_dialog.get(), "oUserEdt")->text(), QString("installer"));
         QCOMPARE(rows(), 1);
         QVERIFY(!inRow<QWidget>(0, "oPartA")->isEnabled());
 
@@ -111,23 +110,23 @@ private slots:
     {
         const WarningGuard guard;
         open();
-        find<QCheckBox>("oSpecifiedIP")->click();
+        child<QCheckBox>(m_dialog.get(), "oSpecifiedIP")->click();
         setRange(0, "192.168.1.2", "192.168.1.200");
         addRange("10.0.0.1", "10.0.0.9");
-        find<QLineEdit>("oUserEdt")->setText("installer");
-        find<QLineEdit>("oPwdEdt")->setText(QStringLiteral("Ger\u00e4t 7"));
-        find<QPushButton>("BasicBtn")->click();
+        child<QLineEdit>(m_dialog.get(), "oUserEdt")->setText("installer");
+        child<QLineEdit>(m_dialog.get(), "oPwdEdt")->setText(QStringLiteral("Ger\u00e4t 7"));
+        child<QPushButton>(m_dialog.get(), "BasicBtn")->click();
         QCOMPARE(m_dialog->result(), int(QDialog::Rejected));
         QCOMPARE(saved().m_lstIpRange, Ranges({Everywhere}));
 
         show();
         QCOMPARE(rows(), 1);
-        find<QCheckBox>("oSpecifiedIP")->click();
+        child<QCheckBox>(m_dialog.get(), "oSpecifiedIP")->click();
         setRange(0, "192.168.1.2", "192.168.1.200");
         addRange("", "");
         addRange("10.0.0.1", "10.0.0.9");
-        find<QLineEdit>("oUserEdt")->setText("installer");
-        find<QLineEdit>("oPwdEdt")->setText(QStringLiteral("Ger\u00e4t 7"));
+        child<QLineEdit>(m_dialog.get(), "oUserEdt")->setText("installer");
+        child<QLineEdit>(m_dialog.get(), "oPwdEdt")->setText(QStringLiteral("Ger\u00e4t 7"));
         QCOMPARE(pressOk(), QStringList());
         QCOMPARE(m_dialog->result(), int(QDialog::Accepted));
 
@@ -145,7 +144,7 @@ private slots:
         show();
         QCOMPARE(rows(), 2);
         QCOMPARE(inRow<IpWidget>(1, "IpRangeEnd")->text(false), QString("10.0.0.9"));
-        find<QCheckBox>("oSpecifiedIP")->click();
+        child<QCheckBox>(m_dialog.get(), "oSpecifiedIP")->click();
         QCOMPARE(rows(), 1);
         QCOMPARE(pressOk(), QStringList());
         QCOMPARE(saved().m_lstIpRange, Ranges({Everywhere}));
@@ -169,12 +168,12 @@ private slots:
     void oneKindOfSearchIsAlwaysOn()
     {
         open();
-        find<QCheckBox>("oSpecifiedIP")->click();
-        find<QCheckBox>("oCurrentIP")->click();
-        QVERIFY(!find<QCheckBox>("oCurrentIP")->isChecked());
+        child<QCheckBox>(m_dialog.get(), "oSpecifiedIP")->click();
+        child<QCheckBox>(m_dialog.get(), "oCurrentIP")->click();
+        QVERIFY(!child<QCheckBox>(m_dialog.get(), "oCurrentIP")->isChecked());
         setRange(0, "10.0.0.1", "10.0.0.2");
-        find<QCheckBox>("oSpecifiedIP")->click();
-        QVERIFY(find<QCheckBox>("oCurrentIP")->isChecked());
+        child<QCheckBox>(m_dialog.get(), "oSpecifiedIP")->click();
+        QVERIFY(child<QCheckBox>(m_dialog.get(), "oCurrentIP")->isChecked());
         QVERIFY(!inRow<QWidget>(0, "oPartA")->isEnabled());
         QCOMPARE(inRow<IpWidget>(0, "IpRangeStart")->text(true), QString());
     }
@@ -182,7 +181,7 @@ private slots:
     void tellsWhatIsWrongWithARange()
     {
         open();
-        find<QCheckBox>("oSpecifiedIP")->click();
+        child<QCheckBox>(m_dialog.get(), "oSpecifiedIP")->click();
         const QString invalid = "Error: Please enter valid IP addresses.";
         QCOMPARE(pressOk(), QStringList(invalid)); // nothing typed
 
@@ -200,7 +199,7 @@ private slots:
     {
         const QString tooMany = "The number of devices discovered has exceeded the limit 10000.";
         open();
-        find<QCheckBox>("oSpecifiedIP")->click();
+        child<QCheckBox>(m_dialog.get(), "oSpecifiedIP")->click();
         setRange(0, "10.0.0.1", "10.0.20.255"); // 21 networks of 255 addresses
         addRange("10.0.0.1", "10.0.20.255");
         addRange("10.0.20.1", "10.0.38.255");
@@ -226,7 +225,7 @@ private slots:
     void hasRoomForFortyRanges()
     {
         open();
-        find<QCheckBox>("oSpecifiedIP")->click();
+        child<QCheckBox>(m_dialog.get(), "oSpecifiedIP")->click();
         setRange(0, "10.7.0.1", "10.7.0.1");
         QVERIFY(!inRow<QWidget>(0, "oDelIPBtn")->isVisible());
         for (int i = 1; i < 40; ++i) {
@@ -250,7 +249,7 @@ private slots:
             for (; *text; ++text)
                 QTest::keyClick(QApplication::focusWidget(), *text);
         };
-        find<QCheckBox>("oSpecifiedIP")->setFocus();
+        child<QCheckBox>(m_dialog.get(), "oSpecifiedIP")->setFocus();
         type(" 172.16.5.20\t\t\t\t21\t"); // ends on the button for another row
         QCOMPARE(tip(0), QString("Discovered device(s): 2"));
         type(" 10.0.0.1\t\t\t\t3\r");

@@ -2,7 +2,7 @@
 #include "devicetable/CDevDetailsDlg.h"
 #include "devicetable/CLoginDlg.h"
 #include "support/EngineRun.h"
-#include "support/MessageBoxes.h"
+#include "support/ModalAnswers.h"
 #include "support/ProgramFolder.h"
 #include "support/WarningGuard.h"
 #include "widgets/CVTLineEdit.h"
@@ -72,8 +72,9 @@ private slots:
             dialog.findChild<CVTLineEdit*>("oPortEdt")->setText(port);
         }
         dialog.findChild<CVTLineEdit*>("oUserEdt")->setText(user);
-        const QStringList messages = messagesOf([&] { dialog.findChild<QPushButton*>("oOkBtn")->click(); });
-        QCOMPARE(messages.join('|'), message);
+        const QStringList messages =
+            messagesDuring([&] { dialog.findChild<QPushButton*>("oOkBtn")->click(); });
+        QCOMPARE(messages.join('|'), message.isEmpty() ? message : "Message: " + message);
         QCOMPARE(dialog.result() == QDialog::Accepted, message.isEmpty());
 
         stLoginInfo info;

@@ -2,7 +2,7 @@
 #include "devicetable/CEditDevInfo.h"
 #include "devicetable/CMdfIpDlg.h"
 #include "model/CUIDeviceBean.h"
-#include "support/MessageBoxes.h"
+#include "support/ModalAnswers.h"
 #include "support/WarningGuard.h"
 #include "widgets/IpWidget.h"
 
@@ -133,8 +133,8 @@ private slots:
     {
         m_dialog->setStartIp("192.168.1.60");
         for (const char* first : {"230", "127"}) {
-            const QStringList messages = messagesOf([&] { field("oIpStartWgt")->setPartText(first, 0); });
-            QCOMPARE(messages, QStringList("Please enter valid IP addresses."));
+            const QStringList messages = messagesDuring([&] { field("oIpStartWgt")->setPartText(first, 0); });
+            QCOMPARE(messages, QStringList("Message: Please enter valid IP addresses."));
             QCOMPARE(field("oIpStartWgt")->partText(0), QString("0"));
             QCOMPARE(field("oGatewayWgt")->text(false), QString("0.0.0.1"));
         }
@@ -186,7 +186,7 @@ private slots:
             table()->model()->setData(table()->model()->index(2, column), text);
 
         QSignalSpy spy(m_dialog.get(), &CMdfIpDlg::sigModifyIP);
-        QTEST(messagesOf([&] { button("oOkBtn")->click(); }).join('|'), "message");
+        QTEST(messagesDuring([&] { button("oOkBtn")->click(); }).join('|').remove("Message: "), "message");
         QCOMPARE(spy.size(), 0);
     }
 
@@ -194,10 +194,11 @@ private slots:
     {
         m_dialog->setStartIp("192.168.1.60");
         field("oGatewayWgt")->clear();
-        QCOMPARE(messagesOf([&] { button("oOkBtn")->click(); }), QStringList("The gateway cannot be empty."));
+        QCOMPARE(messagesDuring([&] { button("oOkBtn")->click(); }),
+                 QStringList("Message: The gateway cannot be empty."));
         field("oSubnetWgt")->clear();
-        QCOMPARE(messagesOf([&] { button("oOkBtn")->click(); }),
-                 QStringList("The subnet mask cannot be empty."));
+        QCOMPARE(messagesDuring([&] { button("oOkBtn")->click(); }),
+                 QStringList("Message: The subnet mask cannot be empty."));
     }
 
     void aRangeDoesNotBeginWith255()
@@ -207,10 +208,10 @@ private slots:
         QCOMPARE(field("oIpStartWgt")->text(false), QString("192.168.2.1"));
         QCOMPARE(cell(0, Column::GatewayColumn), QString("192.168.2.1"));
 
-        messagesOf([&] { m_dialog->setStartIp("223.255.255.255"); });
+        messagesDuring([&] { m_dialog->setStartIp("223.255.255.255"); });
         QSignalSpy spy(m_dialog.get(), &CMdfIpDlg::sigModifyIP);
-        QCOMPARE(messagesOf([&] { button("oOkBtn")->click(); }),
-                 QStringList("Please enter valid IP addresses."));
+        QCOMPARE(messagesDuring([&] { button("oOkBtn")->click(); }),
+                 QStringList("Message: Please enter valid IP addresses."));
         QCOMPARE(spy.size(), 0);
     }
 
@@ -256,7 +257,8 @@ private slots:
 
     void asksForALogin()
     {
-        QCOMPARE(messagesOf([&] { button("BasicBtn")->click(); }), QStringList("Please select devices."));
+        QCOMPARE(messagesDuring([&] { button("BasicBtn")->click(); }),
+                 QStringList("Message: Please select devices."));
         check(1);
         QTimer::singleShot(0, this, [] {
             auto* dialog = qobject_cast<CEditDevInfo*>(QApplication::activeModalWidget());
@@ -359,7 +361,7 @@ private:
         Rows rows;
         const auto connection = connect(m_dialog.get(), &CMdfIpDlg::sigModifyIP, m_dialog.get(),
                                         [&](Rows& r, bool) { rows = r; });
-        const QStringList messages = messagesOf([&] { button("oOkBtn")->click(); });
+        const QStringList messages = messagesDuring([&] { button("oOkBtn")->click(); });
         disconnect(connection);
         if (!messages.isEmpty())
             QTest::qFail(qPrintable(messages.join('|')), __FILE__, __LINE__);

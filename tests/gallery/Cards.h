@@ -8,6 +8,8 @@ QWidget* buttonsCard();
 QWidget* fieldsCard();
 QWidget* popupsCard();
 QWidget* tableCard();
+QWidget* statusCard();
+QWidget* settingsCard();
 QWidget* stepsCard();
 QWidget* pagingCard();
 QWidget* menuCard();

@@ -30,7 +30,9 @@ QWidget* controls()
         column->addStretch();
         columns->addLayout(column);
     };
-    addColumn({buttonsCard(), fieldsCard(), popupsCard(), tableCard(), stepsCard(), pagingCard()}, 846);
+    addColumn({buttonsCard(), fieldsCard(), popupsCard(), tableCard(), statusCard(), settingsCard(),
+               stepsCard(), pagingCard()},
+              846);
     addColumn({menuCard(), choicesCard(), toastsCard(), waitCard(), passwordStrengthCard(), pickersCard()},
               340);
     return page;

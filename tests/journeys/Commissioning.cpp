@@ -25,12 +25,12 @@ private slots:
         RunningProgram program(Site);
         program.start();
         QVERIFY(allLoggedIn(program));
-        answerDuring([&] { RunningProgram::click(program.window(), "Save Device"); },
+        answerDuring([&] { click(program.window(), "Save Device"); },
                      [](QWidget* dialog) {
                          auto* name = dialog->findChild<QLineEdit*>("oProName");
                          if (name)
                              name->setText("Riverside");
-                         RunningProgram::click(dialog, name ? "OK" : "Add Project");
+                         click(dialog, name ? "OK" : "Add Project");
                      });
         openProject(program);
 
@@ -41,7 +41,7 @@ private slots:
                                                                  {"oCfmPswdEdt", "Site#2024"}};
             for (const auto& [edit, text] : input)
                 dialog->findChild<QLineEdit*>(edit)->setText(text);
-            RunningProgram::click(dialog, "OK");
+            click(dialog, "OK");
         };
         operate(program, "Change Password", answerPassword, [] {
             return eachDevice("10.64.0.%1", [](auto dev) { return dev.password() == "Site#2024"; });
@@ -52,12 +52,12 @@ private slots:
         const auto answerAddresses = [&](QWidget* dialog) {
             auto* first = dialog->findChild<IpWidget*>("oIpStartWgt");
             if (!first) {
-                RunningProgram::click(dialog, "Yes"); // whether to risk the connection
+                click(dialog, "Yes"); // whether to risk the connection
             } else if (!sent) {
                 first->setText("10.64.5.1");
-                sent = RunningProgram::click(dialog, "OK");
+                sent = click(dialog, "OK");
             } else if (results.size() == DeviceCount) {
-                RunningProgram::click(dialog, "Cancel");
+                click(dialog, "Cancel");
             }
         };
         operate(program, "Modify Network Parameters", answerAddresses,
@@ -68,7 +68,7 @@ private slots:
         openProject(program);
         for (const CUIDeviceBean& dev : program.find<CBasicMainWgt>()->getDevMap())
             QVERIFY2(dev.m_strIp.startsWith("10.64.5."), qPrintable(dev.m_strIp));
-        const auto answerYes = [](QWidget* question) { RunningProgram::click(question, "Yes"); };
+        const auto answerYes = [](QWidget* question) { click(question, "Yes"); };
         operate(program, "Restart", answerYes,
                 [] { return eachDevice("10.64.5.%1", [](auto dev) { return dev.starts() == 2; }); });
     }
@@ -89,7 +89,7 @@ private:
     static void openProject(const RunningProgram& program)
     {
         program.find<ProjectComboBox>("comboProject")->setCurrentIndex(1);
-        RunningProgram::click(program.window(), "Refresh");
+        click(program.window(), "Refresh");
         QVERIFY(allLoggedIn(program));
     }
     /// False also when there is none at such an address.
@@ -115,7 +115,7 @@ private:
             return isDone() && !overlay->isVisible() && !QApplication::activeModalWidget();
         };
         const auto carryOut = [&] {
-            if (!RunningProgram::click(program.window(), name)) {
+            if (!click(program.window(), name)) {
                 for (QAction* action : program.window()->findChildren<QAction*>()) {
                     if (action->text() == name)
                         action->trigger();

@@ -27,16 +27,16 @@ private slots:
         const auto answer = [&](QWidget* dialog) {
             auto* first = dialog->findChild<IpWidget*>("oIpStartWgt");
             if (!first)
-                return RunningProgram::click(dialog, "Yes");
+                return click(dialog, "Yes");
             const QMap<QString, int> shown = statusesIn(dialog);
             if (shown.contains("Logged in")) {
                 first->setText("10.64.5.1");
-                return RunningProgram::click(dialog, "OK");
+                return click(dialog, "OK");
             }
             if (shown.contains("Modifying..."))
                 return false;
             results = shown;
-            return RunningProgram::click(dialog, "Cancel");
+            return click(dialog, "Cancel");
         };
         QVERIFY(installer.operate("Modify Network Parameters", answer, [&] { return !results.isEmpty(); }));
         QCOMPARE(results, (QMap<QString, int>{{"Modification succeeded", 9},
@@ -85,7 +85,7 @@ private slots:
                                          {"oOldPswdEdt", "870293"},
                                          {"oNewPswdEdt", "Site#2024"},
                                          {"oCfmPswdEdt", "Site#2024"}});
-                RunningProgram::click(dialog, "OK");
+                click(dialog, "OK");
             },
             [] {
                 return each([](const DeviceControl& device) { return device.password() == "Site#2024"; });
@@ -98,9 +98,7 @@ private slots:
             cameraAt(i).setRecord(KAVRIX_GET_NTP_CFG, -1, settingsOf(i));
         QVERIFY(installer.operate("Maintenance", choice("oExportCfgEdit", folder.path()),
                                   [&] { return files(folder, "*config*").size() == 4; }));
-        const auto yes = [](QWidget* question) {
-            RunningProgram::click(question, "Yes") || RunningProgram::click(question, "OK");
-        };
+        const auto yes = [](QWidget* question) { click(question, "Yes") || click(question, "OK"); };
         QVERIFY(installer.operate("Restore Defaults", yes, [] {
             return each([](const DeviceControl& device) {
                 return !device.record(KAVRIX_GET_NTP_CFG).startsWith("camera ");
@@ -153,7 +151,7 @@ private:
                 return;
             if (dialog->findChild<QLineEdit*>("oPswdEdt"))
                 Installer::fill(dialog, {{"oPswdEdt", "key"}});
-            RunningProgram::click(dialog, "Yes") || RunningProgram::click(dialog, "OK");
+            click(dialog, "Yes") || click(dialog, "OK");
         };
     }
     static QMap<QString, int> statusesIn(QWidget* dialog)

@@ -25,7 +25,7 @@ private slots:
             "Edit",
             [](QWidget* dialog) {
                 Installer::fill(dialog, {{"oPwdEdt", "Site#2024"}});
-                RunningProgram::click(dialog, "OK");
+                click(dialog, "OK");
             },
             [&] { return installer.device(CashDesk).m_nLoginState == LOGIN_STATE_ONLINE; }));
 

@@ -98,7 +98,7 @@ private slots:
             else if (automatic && !automatic->isChecked())
                 automatic->click();
             else
-                RunningProgram::click(dialog, "OK") || RunningProgram::click(dialog, "Yes");
+                click(dialog, "OK") || click(dialog, "Yes");
         };
         QVERIFY(quits([&] { installer.operate("Modify Network Parameters", answerOrEnd, isUnderWay); }));
     }
@@ -122,7 +122,7 @@ private slots:
         emit upgrades->sigBatchLoginDev(devices);
         installer.checkAll();
         QVERIFY(installer.operate(
-            "Restart", [](QWidget* question) { RunningProgram::click(question, "Yes"); },
+            "Restart", [](QWidget* question) { click(question, "Yes"); },
             [] { return SiteControl::calls("KAVRIX_Reboot") == DeviceCount; }));
         QTRY_COMPARE_WITH_TIMEOUT(checks.size(), DeviceCount, 30000);
         // While one is under way, another refresh is refused.
@@ -142,7 +142,7 @@ private:
                 address->setText("10.64.5.1");
             else if (!isUnderWay)
                 return;
-            RunningProgram::click(dialog, isUnderWay ? "Cancel" : "OK");
+            click(dialog, isUnderWay ? "Cancel" : "OK");
             return;
         }
         if (Installer::maintain(dialog, "oExportCfgEdit", m_folder.path()))
@@ -160,7 +160,7 @@ private:
                                      {"oCfmPswdEdt", "Site#2024"}});
         else if (dialog->findChild<QLineEdit*>("oPswdEdt"))
             Installer::fill(dialog, {{"oPswdEdt", "key"}});
-        RunningProgram::click(dialog, "Yes") || RunningProgram::click(dialog, "OK");
+        click(dialog, "Yes") || click(dialog, "OK");
     }
     /// Devices that aren't as they are recorded.
     static QStringList strangers(const QMap<qint64, CUIDeviceBean>& devices)

@@ -31,7 +31,7 @@ private slots:
 
         rows->checkAll();
         const QString file = program.folder.path() + "doors.csv";
-        chooseFile(file, [&] { RunningProgram::click(program.window(), "Export"); });
+        chooseFile(file, [&] { click(program.window(), "Export"); });
         QTRY_VERIFY(QFile::exists(file));
         const QString list = QString::fromUtf8(program.folder.read("doors.csv"));
         QCOMPARE(list.count("DOOR-1"), 2);

@@ -32,15 +32,15 @@ private slots:
 
         // Save what the search has found, into a project that is made on the way.
         QStringList titles;
-        answerDuring([&] { RunningProgram::click(program.window(), "Save Device"); },
+        answerDuring([&] { click(program.window(), "Save Device"); },
                      [&](QWidget* dialog) {
                          if (!titles.contains(dialog->windowTitle() + dialog->metaObject()->className()))
                              titles.append(dialog->windowTitle() + dialog->metaObject()->className());
                          if (auto* name = dialog->findChild<QLineEdit*>("oProName")) {
                              name->setText("Riverside");
-                             RunningProgram::click(dialog, "OK");
+                             click(dialog, "OK");
                          } else {
-                             RunningProgram::click(dialog, "Add Project");
+                             click(dialog, "Add Project");
                          }
                      });
         QCOMPARE(titles, (QStringList{"Save Device (12 device(s) selected )CProjectDialog",
@@ -52,7 +52,7 @@ private slots:
         answerDuring([&] { program.find<QPushButton>("btnAddPro")->click(); },
                      [](QWidget* dialog) {
                          dialog->findChild<QLineEdit*>("oProName")->setText("Harbour");
-                         RunningProgram::click(dialog, "OK");
+                         click(dialog, "OK");
                      });
         QCOMPARE(menu(program)->currentText(), QString("Harbour"));
         QVERIFY(showsDevices(program, 0));
@@ -96,7 +96,7 @@ private slots:
                          [&](QWidget* dialog) {
                              dialogs.append(dialog->metaObject()->className());
                              if (dialog->findChild<QCheckBox*>("cbxNoTipState"))
-                                 RunningProgram::click(dialog, "Save");
+                                 click(dialog, "Save");
                              else
                                  dialog->close();
                          });
@@ -104,7 +104,7 @@ private slots:
         QCOMPARE(dialogs, (QStringList{"CExitDlg", "CProjectDialog"}));
         QVERIFY(quits([&] {
             answerDuring([&] { program.find<CTitleFrame>()->closeWndSlot(); },
-                         [](QWidget* dialog) { RunningProgram::click(dialog, "Do Not Save"); });
+                         [](QWidget* dialog) { click(dialog, "Do Not Save"); });
         }));
     }
 
@@ -170,7 +170,7 @@ private:
                          if (!table) {
                              if (auto* name = dialog->findChild<QLineEdit*>("oProName"))
                                  name->setText(project + " Campus");
-                             RunningProgram::click(dialog, "OK");
+                             click(dialog, "OK");
                          } else if (pressed) {
                              dialog->close();
                          } else {

@@ -7,6 +7,7 @@
 #include "support/ModalAnswers.h"
 #include "support/OpenStore.h"
 #include "support/WarningGuard.h"
+#include "support/Widgets.h"
 
 #include <QAbstractItemModelTester>
 #include <QHeaderView>
@@ -47,10 +48,6 @@ public:
     bool isEmpty() const override { return false; }
 };
 
-void press(QWidget* dialog, const char* button)
-{
-    dialog->findChild<QPushButton*>(button)->click();
-}
 } // namespace
 
 class ProjectDialogs : public QObject
@@ -117,7 +114,7 @@ private slots:
 
         clickAt(left + 28); // between the buttons
         QCOMPARE(deletions.size() + switches.size(), 0);
-        answerDuring([&] { clickAt(left + 44); }, [](QWidget* question) { press(question, "oOkBtn"); });
+        answerDuring([&] { clickAt(left + 44); }, [](QWidget* question) { click(question, "oOkBtn"); });
         QCOMPARE(deletions.size(), 1);
         QCOMPARE(deletions[0][0].value<QList<CProjectBean>>().size(), 1);
         QCOMPARE(shown(), (QStringList{"Historical Project", "Project A", "Airport"}));
@@ -139,7 +136,7 @@ private slots:
 
         QTest::mouseClick(m_table->horizontalHeader()->viewport(), Qt::LeftButton, {}, {10, 10});
         m_dialog->setKeyword("air");
-        answerDuring([&] { button->click(); }, [](QWidget* question) { press(question, "oOkBtn"); });
+        answerDuring([&] { button->click(); }, [](QWidget* question) { click(question, "oOkBtn"); });
         const auto deleted = deletions.value(0).value(0).value<QList<CProjectBean>>();
         QCOMPARE(deleted.size(), 1);
         QCOMPARE(deleted[0].m_lProId, 5);
@@ -151,11 +148,11 @@ private slots:
     {
         m_dialog->setSelectMode();
         QSignalSpy picks(m_dialog.get(), &CProjectDialog::sigSaveToProList);
-        QCOMPARE(messagesDuring([&] { press(m_dialog.get(), "oOkBtn"); }),
+        QCOMPARE(messagesDuring([&] { click(m_dialog.get(), "oOkBtn"); }),
                  QStringList("Message: Please select one project."));
         const QModelIndex harbour = m_table->model()->index(1, CProjectTableModel::NameColumn);
         QTest::mouseClick(m_table->viewport(), Qt::LeftButton, {}, m_table->visualRect(harbour).center());
-        press(m_dialog.get(), "oOkBtn");
+        click(m_dialog.get(), "oOkBtn");
         QCOMPARE(picks, (QList<QList<QVariant>>{{3}}));
         QCOMPARE(m_dialog->result(), int(QDialog::Accepted));
     }
@@ -183,7 +180,7 @@ private slots:
                          if (!typed.isEmpty())
                              dialog->findChild<QLineEdit*>("oProName")->setText(typed);
                          dialog->findChild<QTextEdit*>()->setPlainText("from before");
-                         press(dialog, "oSaveBtn");
+                         click(dialog, "oSaveBtn");
                      });
         const auto changed = changes.value(0).value(0).value<CProjectBean>();
         QCOMPARE(changed.m_strRemarks, QString("from before"));
@@ -200,7 +197,7 @@ private slots:
         auto* name = dialog.findChild<QLineEdit*>("oProName");
         const auto save = [&](const QString& text) {
             name->setText(text);
-            return messagesDuring([&] { press(&dialog, "oSaveBtn"); });
+            return messagesDuring([&] { click(&dialog, "oSaveBtn"); });
         };
         const QStringList taken("Message: The name already exists.");
         QCOMPARE(save(""), QStringList("Message: The project name cannot be empty."));

@@ -1,3 +1,4 @@
+#include "support/Files.h"
 #include "SiteControl.h"
 #include "support/SdkLogin.h"
 
@@ -34,7 +35,7 @@ private slots:
         KAVRIX_SetDevConfig(source, 0, KAVRIX_SET_RESET_PWD_EMAIL, &email, sizeof email);
         QCOMPARE(!withKey || KAVRIX_SetConfigFileKey(source, "Schlüssel"), true);
         QCOMPARE(withKey ? KAVRIX_GetConfigFile_V30(source, path) : KAVRIX_GetConfigFile(source, path), 1);
-        QCOMPARE(content(path).contains("IPC-R4"), !withKey);
+        QCOMPARE(readFile(path).contains("IPC-R4"), !withKey);
 
         const DeviceControl target = SiteControl::device("192.168.61.12");
         const SdkLogin login("192.168.61.12");
@@ -59,7 +60,7 @@ private slots:
         const SdkLogin otherModel("192.168.61.15");
         QCOMPARE(KAVRIX_GetConfigFile(source, path), 1);
         QCOMPARE(KAVRIX_SetConfigFile(otherModel, path), 0);
-        QByteArray damaged = content(path);
+        QByteArray damaged = readFile(path);
         damaged.replace("Gate 1", "Gate 2");
         QFile file(path);
         QVERIFY(file.open(QIODevice::WriteOnly) && file.write(damaged) > 0);
@@ -128,12 +129,6 @@ private slots:
     }
 
 private:
-    static QByteArray content(const QByteArray& path)
-    {
-        QFile file(path);
-        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    }
-
     QTemporaryDir m_folder;
 };
 

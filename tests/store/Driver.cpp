@@ -4,6 +4,7 @@
 #include "store/IConnection.h"
 #include "store/IRecordSet.h"
 #include "store/IStatement.h"
+#include "support/Files.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -16,19 +17,6 @@ namespace
 {
 
 const auto OwnerOnly = QFile::ReadOwner | QFile::WriteOwner | QFile::ReadUser | QFile::WriteUser;
-
-QByteArray readFile(const QString& path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
-void writeFile(const QString& path, const QByteArray& content)
-{
-    QFile file(path);
-    QVERIFY(file.open(QIODevice::WriteOnly));
-    QCOMPARE(file.write(content), qint64(content.size()));
-}
 
 } // namespace
 

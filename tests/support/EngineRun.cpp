@@ -2,6 +2,7 @@
 
 #include "SiteControl.h"
 #include "device/LoginHelpers.h"
+#include "support/Devices.h"
 
 #include <QThreadPool>
 #include <QtTest>
@@ -46,14 +47,8 @@ EngineRun::~EngineRun()
 
 CUIDeviceBean EngineRun::record(const QString& address, int port)
 {
-    const DeviceControl device = SiteControl::device(address, port);
-    Q_ASSERT(device);
-    CUIDeviceBean dev;
-    dev.m_strIp = address;
-    dev.m_nPort = port;
-    dev.m_strUserName = device.userName();
-    dev.m_strPassword = device.password();
-    dev.m_strSerialNum = device.serial();
+    CUIDeviceBean dev = siteDevice(address, port);
+    dev.m_strSerialNum = SiteControl::device(address, port).serial();
     return dev;
 }
 

@@ -118,7 +118,7 @@ public:
                 auto* name = dialog->findChild<QLineEdit*>("oProName");
                 if (name)
                     name->setText(project);
-                RunningProgram::click(dialog, name ? "OK" : "Add Project");
+                click(dialog, name ? "OK" : "Add Project");
             },
             [&] { return storedIn(project).size() == count; });
     }

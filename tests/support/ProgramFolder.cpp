@@ -2,6 +2,7 @@
 
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
+#include "support/Files.h"
 
 #include <QCoreApplication>
 #include <QDir>
@@ -47,6 +48,5 @@ void ProgramFolder::write(const QString& name, const QByteArray& content) const
 
 QByteArray ProgramFolder::read(const QString& name) const
 {
-    QFile file(path() + name);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    return readFile(path() + name);
 }

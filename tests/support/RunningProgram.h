@@ -11,6 +11,7 @@
 #include "store/CProManager.h"
 #include "support/ProgramFolder.h"
 #include "support/WarningGuard.h"
+#include "support/Widgets.h"
 #include "upgrade/CUgdThread.h"
 #include "widgets/Look.h"
 
@@ -76,22 +77,7 @@ public:
     template <class Widget>
     Widget* find(const QString& name = {}) const
     {
-        Widget* widget = m_window->findChild<Widget*>(name);
-        if (!widget)
-            qFatal("The window has no %s %s", Widget::staticMetaObject.className(), qPrintable(name));
-        return widget;
-    }
-
-    /// Clicks the button with that text in the widget; false when it has none.
-    static bool click(QWidget* in, const QString& text)
-    {
-        for (QPushButton* button : in->findChildren<QPushButton*>()) {
-            if (button->text() == text) {
-                button->click();
-                return true;
-            }
-        }
-        return false;
+        return child<Widget>(m_window.get(), name);
     }
 
     const WarningGuard guard;

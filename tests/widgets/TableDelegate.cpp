@@ -3,6 +3,7 @@
 #include "widgets/CVTNoFocusDelegate.h"
 #include "widgets/CVTTableModel.h"
 #include "widgets/CVTTableView.h"
+#include "widgets/StatusCell.h"
 
 #include <QPainter>
 #include <QTest>
@@ -152,37 +153,51 @@ private slots:
 
     void coloursResults_data()
     {
-        QTest::addColumn<int>("type");
         QTest::addColumn<int>("status");
         QTest::addColumn<QColor>("color");
-        const QColor failed("#FF4D4F"), succeeded("#52C41A"), plain(Qt::black);
-        QTest::newRow("failed") << int(TABLE_UPGRADE_DEVICE) << 8 << failed;
-        QTest::newRow("succeeded") << int(TABLE_UPGRADE_DEVICE) << 7 << succeeded;
-        QTest::newRow("42 in the solution table") << int(TABLE_SOLUTION_DEVICE) << 42 << failed;
-        QTest::newRow("42 elsewhere") << int(TABLE_UPGRADE_DEVICE) << 42 << plain;
-        QTest::newRow("waiting") << int(TABLE_SOLUTION_DEVICE) << 14 << plain;
+        QTest::addColumn<bool>("hasSign");
+        QTest::newRow("failed") << 8 << QColor("#B7262D") << true;
+        QTest::newRow("timed out") << 45 << QColor("#B7262D") << true;
+        QTest::newRow("succeeded") << 7 << QColor(Qt::black) << true;
+        QTest::newRow("upgradeable") << 61 << QColor(Qt::black) << true;
+        QTest::newRow("downloading") << 39 << QColor(Qt::black) << false;
+        QTest::newRow("waiting") << 14 << QColor("#666666") << false;
     }
     void coloursResults()
     {
-        QFETCH(int, type);
         QFETCH(int, status);
         QFETCH(QColor, color);
-        Table table(type);
-        table.rows[0].m_enUpgradeStatus = status;
-        table.model.roles = {{CVTTableModel::CellKindRole, int(CVTNoFocusDelegate::CellStatus)},
-                             {CVTTableModel::CellTextRole, QString("█").repeated(8)}};
-        QVERIFY(hasColor(table.paint(9), QRect(30, 10, 180, 46), color));
+        Table table(TABLE_UPGRADE_DEVICE);
+        const auto paint = [&](StatusCell::Kind kind) {
+            table.model.roles = {{CVTTableModel::StatusCellRole,
+                                  QVariant::fromValue(StatusCell{kind, QString("█").repeated(8)})}};
+            return table.paint(9);
+        };
+        const QImage image = paint(StatusCell::kindOf(status));
+        QVERIFY(hasColor(image, QRect(38, 10, 170, 46), color));
+        const QRect sign(16, 12, 16, 40);
+        QTEST(image.copy(sign) != paint(StatusCell::Busy).copy(sign), "hasSign");
     }
 
     void drawsTheProgressOfAnUpgrade()
     {
         Table table(TABLE_SOLUTION_DEVICE);
-        const auto bar = [&](int percent) {
-            table.model.roles = {{CVTTableModel::CellKindRole, int(CVTNoFocusDelegate::CellStatus)},
-                                 {CVTTableModel::CellTextRole, OPERATE_STATUS_UPGRADING << 16 | percent}};
-            return table.paint(9).copy(30, 40, 90, 10);
+        const auto isFilledAtTheMiddle = [&](int percent) {
+            table.model.roles = {
+                {CVTTableModel::StatusCellRole,
+                 QVariant::fromValue(StatusCell{StatusCell::Busy, "Upgrading", {}, percent})}};
+            return hasColor(table.paint(9), QRect(115, 34, 5, 20), QColor("#2C66C8"));
         };
-        QVERIFY(bar(10) != bar(90));
+        QVERIFY(!isFilledAtTheMiddle(10));
+        QVERIFY(isFilledAtTheMiddle(90));
+    }
+
+    void makesRoomForAReasonThatWraps()
+    {
+        const QFontMetrics metrics(QApplication::font());
+        const StatusCell status{StatusCell::Failed, "Failed", "wwwwwwwwww wwwwwwwwww wwwwwwwwww"};
+        QCOMPARE(status.height(metrics, 2000), 48);
+        QCOMPARE(status.height(metrics, metrics.horizontalAdvance("wwwwwwwwww") + 40), 48 + 2 * 16);
     }
 
     void endsLongTextsInsideTheCell()

@@ -4,7 +4,7 @@
 #include <QString>
 #include <QVariant>
 
-// Folders, single settings, addresses and small conversions that every room uses.
+// Folders, single settings, addresses and small conversions that every folder uses.
 
 /// Folder of the program with a trailing "/": settings, database, log and downloads live here.
 QString getAppDir();
@@ -33,7 +33,7 @@ QByteArray uintToIpStr(quint32 address);
 /// The mask that comes with an address unless somebody says otherwise; empty when its first or last number is
 /// 0.
 QString usualMask(const QString& address);
-/// The first address of the network.
+/// The first host address of the network, where its gateway usually is.
 QString usualGateway(const QString& address, const QString& mask);
 
 /// "yyyy-MM-dd HH:mm:ss" in UTC; 0 means now.

@@ -7,7 +7,7 @@
 // Some files and peers were written for GBK all the same: exactly those go through here.
 
 QByteArray toGbk(const QString& text);
-/// Bytes as GBK, whatever they are.
+/// Reads the bytes as GBK, also when they look like UTF-8.
 QString fromGbk(const QByteArray& bytes);
 /// A text file as installers hand it in: in the encoding of its byte-order mark, or GBK without one.
 QString fromFileBytes(const QByteArray& bytes);

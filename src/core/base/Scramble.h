@@ -17,7 +17,7 @@ int ClearTextDecryptBuf(const char* cipher, unsigned char* out, unsigned size);
 int ClearTextEncrypt(const QByteArray& text, QByteArray& out);
 int ClearTextDecrypt(const QByteArray& cipher, QByteArray& out);
 
-/// The same with a marker in front, for files that may hold plain passwords too.
+/// Scrambles a text and puts a marker in front, for files that may hold plain passwords too.
 int encryptMarkedText(const QByteArray& text, QByteArray& out);
 int decryptMarkedText(const QByteArray& text, QByteArray& out);
 

@@ -110,9 +110,9 @@ void CCfgCenterThread::exportList(const QString& path, const QList<CUIDeviceBean
         if (job->whole)
             emit sigExportEnd(summary.arg(QString::number(job->count.succeeded),
                                           QString::number(job->count.total - job->count.succeeded)),
-                              0);
+                              EXPORT_END_NOTE);
         else
-            emit sigExportEnd(tr("Unable to export."), 2);
+            emit sigExportEnd(tr("Unable to export."), EXPORT_END_ERROR);
     });
 }
 
@@ -230,8 +230,8 @@ void CCfgCenterThread::onReadyModifyPswd(QString newPassword, QString email, CUI
 
 void CCfgCenterThread::onReadyModifyTime(ULONG kind, void* times, CUIDeviceBean& dev)
 {
-    run(dev, kind == 0 ? writeTime(*copyRecord<DeviceTimes>(times))
-                       : writeDaylightSaving(*copyRecord<KAVRIX_DST_CFG_S>(times)));
+    run(dev, kind == TIME_CLOCK ? writeTime(*copyRecord<DeviceTimes>(times))
+                                : writeDaylightSaving(*copyRecord<KAVRIX_DST_CFG_S>(times)));
 }
 
 void CCfgCenterThread::onReadyModifyNet(ULONG kind, void* record, CUIDeviceBean& dev)
@@ -264,9 +264,9 @@ void CCfgCenterThread::onReadySDStorageFormat(CUIDeviceBean& dev)
 
 void CCfgCenterThread::onReadyDeviceMtn(ULONG kind, QString path, CUIDeviceBean& dev)
 {
-    if (kind == 0)
+    if (kind == MAINTENANCE_EXPORT_DIAGNOSIS)
         run(dev, exportDiagnosis(path, m_scheduler));
-    else if (kind == 1)
+    else if (kind == MAINTENANCE_IMPORT_CONFIG)
         run(dev, importConfig(path));
 }
 
@@ -365,9 +365,9 @@ void CCfgCenterThread::changeOsdOf(const CUIDeviceBean& dev, DeviceOperation ope
 
 void CCfgCenterThread::onReadyModifyOSD(ULONG kind, void* record, CUIDeviceBean& dev)
 {
-    m_lastOsdKind = kind == 0 ? 0 : 1;
-    changeOsdOf(dev, kind == 0 ? writeOsdContent(copyRecord<KAVRIX_OSD_CONTENT_S>(record))
-                               : writeOsdStyle(*copyRecord<KAVRIX_OSD_CONTENT_STYLE_S>(record)));
+    m_lastOsdKind = kind == OSD_CONTENT ? OSD_CONTENT : OSD_STYLE;
+    changeOsdOf(dev, kind == OSD_CONTENT ? writeOsdContent(copyRecord<KAVRIX_OSD_CONTENT_S>(record))
+                                         : writeOsdStyle(*copyRecord<KAVRIX_OSD_CONTENT_STYLE_S>(record)));
 }
 
 void CCfgCenterThread::onReadyModifyOSD(void* content, void* style, CUIDeviceBean& dev)

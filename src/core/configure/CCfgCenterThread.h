@@ -1,6 +1,7 @@
 #pragma once
 
-#include "configure/CWorkScheduler.h"
+#include "base/CWorkScheduler.h"
+#include "configure/RequestKinds.h"
 #include "model/CUIDeviceBean.h"
 #include "model/Records.h"
 
@@ -44,7 +45,7 @@ signals:
     void sigOSDResult(ULONG kind, bool succeeded);
     void sigCaptureModeResult(bool succeeded);
     void sigCopyParametersResult(ULONG succeeded, ULONG failed);
-    /// Kind: 0 note, 2 error.
+    /// The kind is an EXPORT_END_E.
     void sigExportEnd(QString message, ULONG kind);
     void sigDevCfgMdfIPResult(CBatchEditNetAddrBean& row);
     /// The record is the receiver's: see ServerReading.

@@ -3,7 +3,7 @@
 #include "configure/DeviceCalls.h"
 #include "configure/DeviceOperation.h"
 
-/// For settings that are one record of a channel and nothing else.
+/// Writes a setting that is one record of a channel and nothing else.
 template <typename Record>
 DeviceOperation
 writeChannelRecord(RecordCopy<Record> record, KAVRIX_COMMAND_E command,

@@ -10,7 +10,7 @@
 bool checked(const CUIDeviceBean& dev, int32_t result, const char* failurePattern,
              const char* file = __builtin_FILE(), int line = __builtin_LINE());
 
-/// The same for log lines that name the login, as %2, in place of the error.
+/// Like checked(), for log lines that name the login, as %2, in place of the error.
 bool checkedByLogin(const CUIDeviceBean& dev, int32_t result, const char* failurePattern,
                     const char* file = __builtin_FILE(), int line = __builtin_LINE());
 
@@ -43,7 +43,7 @@ class OwnLogin
 {
 public:
     explicit OwnLogin(CUIDeviceBean& dev);
-    /// With a handle that the worker got in another way; null when it got none.
+    /// Takes over a handle that the worker got in another way; null when it got none.
     OwnLogin(CUIDeviceBean& dev, void* login);
     ~OwnLogin();
     Q_DISABLE_COPY(OwnLogin)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "configure/CWorkScheduler.h"
+#include "base/CWorkScheduler.h"
 #include "model/CUIDeviceBean.h"
 
 #include <cstring>
@@ -34,11 +34,11 @@ struct DeviceOperation {
     std::function<void(bool flag)> groupEnd;
 };
 
-/// Workers share it; nobody changes it any more.
+/// A copy of a record that workers share and nobody changes.
 template <typename Record>
 using RecordCopy = std::shared_ptr<const Record>;
 
-/// The sender's record as it is now.
+/// Copies the sender's record as it is now.
 template <typename Record>
 RecordCopy<Record> copyRecord(const void* record)
 {

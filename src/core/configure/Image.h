@@ -15,8 +15,8 @@ enum IMAGE_ITEM_E {
 /// Writes settings to a channel, in the way that the channel takes them.
 using ChannelWrite = std::function<bool(const CUIDeviceBean& channel, const KAVRIX_IMAGE_CAP_S& capability)>;
 
-/// Copies the item's record.
+/// Makes the write of one item, with a copy of its record.
 ChannelWrite imageWrite(IMAGE_ITEM_E item, const void* record);
 
-/// Copies both records. An unknown item fails without a call.
+/// Writes one item, with copies of both records. An unknown item fails without a call.
 DeviceOperation writeImage(ULONG item, const void* record, const void* capability);

@@ -8,7 +8,7 @@ DeviceOperation writeCameraMotion(RecordCopy<KAVRIX_MOTION_MODE_S> mode,
                                   RecordCopy<KAVRIX_MOTION_GRID_S> grid,
                                   RecordCopy<KAVRIX_MOTION_INTERVAL_S> interval,
                                   RecordCopy<KAVRIX_WEEK_PLAN_S> schedule);
-/// Also tells whether the linkage was written, whatever became of the rest.
+/// Writes grid, schedule and linkage, and tells separately whether the linkage was written.
 DeviceOperation writeRecorderMotion(RecordCopy<KAVRIX_MOTION_GRID_S> grid,
                                     RecordCopy<KAVRIX_WEEK_PLAN_S> schedule,
                                     RecordCopy<KAVRIX_MOTION_LINKAGE_S> linkage,

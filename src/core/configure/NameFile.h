@@ -1,7 +1,7 @@
 #pragma once
 
-#include "configure/CListFile.h"
 #include "configure/DeviceOperation.h"
+#include "configure/ListExport.h"
 
 /// The names of devices, a line each.
 ListExport nameFile();

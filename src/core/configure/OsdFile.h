@@ -1,8 +1,8 @@
 #pragma once
 
 #include "KavrixSDK.h"
-#include "configure/CListFile.h"
 #include "configure/DeviceOperation.h"
+#include "configure/ListExport.h"
 
 /// The on-screen display of every online channel, a line each.
 ListExport osdFile();

@@ -6,5 +6,5 @@
 // whatever became of the recovery address.
 
 DeviceOperation changePassword(const QString& newPassword);
-/// Also writes where a forgotten password can be sent.
+/// Changes the password and the e-mail address to which a forgotten one is sent.
 DeviceOperation changePassword(const QString& newPassword, const QString& recoveryEmail);

@@ -1,6 +1,7 @@
 #include "configure/Restart.h"
 
 #include "configure/DeviceCalls.h"
+#include "configure/RequestKinds.h"
 #include "device/LoginHelpers.h"
 
 DeviceOperation restartDevice()
@@ -23,7 +24,7 @@ DeviceOperation restartDevice()
 
 DeviceOperation restoreDefaults(ULONG mode)
 {
-    const bool keepsNetwork = mode == 0;
+    const bool keepsNetwork = mode == RESTORE_DEFAULTS;
     const int done = keepsNetwork ? OPERATE_STATUS_RESTORE_SUCCEED : OPERATE_STATUS_FACTORY_RESTORE_SUCCEED;
     const int failed = keepsNetwork ? OPERATE_STATUS_RESTORE_FAILED : OPERATE_STATUS_FACTORY_RESTORE_FAILED;
 

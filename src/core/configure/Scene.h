@@ -23,5 +23,5 @@ struct stSceneCfg {
 };
 static_assert(sizeof(stSceneCfg) == 23380, "stSceneCfg has another size");
 
-/// The status stays as it was when nothing was to be written.
+/// Writes the scenes. The device's status stays as it was when there was nothing to write.
 DeviceOperation writeScenes(RecordCopy<stSceneCfg> scenes);

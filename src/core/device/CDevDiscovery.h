@@ -11,7 +11,7 @@
 class CDevDiscovery : public QObject
 {
 public:
-    /// There from before main() until the process ends.
+    /// The service exists from before main() until the process ends.
     static CDevDiscovery* instance();
     ~CDevDiscovery() override;
 

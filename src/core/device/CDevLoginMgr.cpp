@@ -21,14 +21,14 @@ CDevLoginMgr* CDevLoginMgr::instance()
 /// Made while the program is loaded: sigTaskFinished() comes on the thread that makes the manager.
 [[maybe_unused]] static const auto* const madeEarly = CDevLoginMgr::instance();
 
-void CDevLoginMgr::startLogin(const QList<CUIDeviceBean>& devices, const void* owner)
+void CDevLoginMgr::startLogin(const QList<CUIDeviceBean>& devices, const void* owner, Urgency urgency)
 {
-    m_producer->produce(devices, owner);
+    m_producer->produce(devices, owner, urgency == Background);
 }
 
 void CDevLoginMgr::startLogin(const CUIDeviceBean& dev, const void* owner)
 {
-    m_producer->produce({dev}, owner);
+    m_producer->produce({dev}, owner, false);
 }
 
 QList<CUIDeviceBean> CDevLoginMgr::stopTask(const void* owner)

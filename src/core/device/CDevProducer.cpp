@@ -42,12 +42,16 @@ CDevProducer::~CDevProducer()
     end();
 }
 
-void CDevProducer::produce(const QList<CUIDeviceBean>& devices, const void* owner)
+void CDevProducer::produce(const QList<CUIDeviceBean>& devices, const void* owner, bool inBackground)
 {
     const std::lock_guard<std::mutex> lock(m_mutex);
     if (devices.isEmpty() || m_bEnded)
         return;
-    m_waiting.push_back({devices, owner});
+    const auto goesLater = [inBackground](const Request& other) {
+        return other.inBackground && !inBackground;
+    };
+    m_waiting.insert(std::find_if(m_waiting.begin(), m_waiting.end(), goesLater),
+                     {devices, owner, inBackground});
     size_t wanted = m_nRunning;
     for (const Request& request : m_waiting)
         wanted += size_t(request.devices.size() - request.next);
@@ -100,6 +104,7 @@ void CDevProducer::work()
             return;
         Request& request = m_waiting.front();
         CUIDeviceBean dev = request.devices.at(request.next++);
+        dev.m_asker = request.owner;
         QList<CUIDeviceBean> used; // a long list takes a while to go
         if (request.next == request.devices.size()) {
             used.swap(request.devices);

@@ -22,7 +22,7 @@ public:
     CDevProducer(std::function<void(CUIDeviceBean&)> announce, std::function<void()> idle);
     ~CDevProducer();
 
-    void produce(const QList<CUIDeviceBean>& devices, const void* owner);
+    void produce(const QList<CUIDeviceBean>& devices, const void* owner, bool inBackground);
     QList<CUIDeviceBean> takeBack(const void* owner);
     /// True once for everything that was produced since the last time, when all of it has ended.
     bool takeFinished();
@@ -34,6 +34,7 @@ private:
     struct Request {
         QList<CUIDeviceBean> devices;
         const void* owner;
+        bool inBackground;
         int next = 0; ///< the first one that still waits
     };
 
@@ -47,7 +48,7 @@ private:
     std::mutex m_mutex; ///< guards all below
     std::condition_variable m_wake;
     std::vector<std::thread> m_threads;
-    std::deque<Request> m_waiting; ///< none without a device that waits
+    std::deque<Request> m_waiting; ///< each with a device that waits; those in the background last
     size_t m_nRunning = 0;
     bool m_bFinishDue = false;
     bool m_bEnded = false;

@@ -8,7 +8,7 @@
 void* loginDevice(const CUIDeviceBean& dev);
 /// Ends the login and clears the handle; keeps both while the device is being upgraded.
 bool logoutDevice(CUIDeviceBean& dev);
-/// The device's last upgrade still runs over its login.
+/// True while the device's last upgrade still runs over its login.
 bool keepsLogin(const CUIDeviceBean& dev);
 /// What the record of a platform that was logged into has for a handle. The SDK doesn't know it.
 inline void* platformLogin()
@@ -17,10 +17,10 @@ inline void* platformLogin()
 }
 
 void getDevTypeAndChnNum(CUIDeviceBean& dev);
-/// Recorders: the records of their online channels.
+/// Gives the record of a recorder the records of its online channels.
 void fillNvrChnList(CUIDeviceBean& dev);
 int getDevBasicInfo(CUIDeviceBean& dev);
 int getDevNetworkInfo(CUIDeviceBean& dev);
 
-/// An upgrade or download of the device waits or runs.
+/// True while an upgrade or download of the device waits or runs.
 bool isDevUpgrading(const CUIDeviceBean& dev);

@@ -64,6 +64,9 @@ public:
     qint64 m_lChannelId = -1;
     qint64 m_lChannelNum = -1;
     void* m_lpUserID = nullptr; ///< login handle of the device; copies share it
+    /// Who asked for the login. Announcements and results find their way back by it, so a request for the
+    /// device is always made of a copy of the logged-in record.
+    const void* m_asker = nullptr;
     qint64 m_lParentDevId = -1;
 
     int m_nUpgradeTarget = 0; ///< bit 0: the device itself, bit 1: its chosen channels

@@ -7,9 +7,9 @@
 // The one table of status texts. Device tables, filters, exports and upgrade tables all read it;
 // the translation contexts are those of the tables that show the texts.
 
-/// Device list, its filter and its exports.
+/// The status as the device list, its filter and its exports show it.
 QString operateStatusText(const CUIDeviceBean& dev);
-/// Status column of the upgrade tables, with the progress.
+/// The text of the status column in the upgrade tables, with the progress.
 QString upgradeStatusText(const CUIDeviceBean& dev);
 /// Line above an upgrade's progress bar.
 QString upgradeProgressText(const CUIDeviceBean& dev);

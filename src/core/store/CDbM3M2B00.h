@@ -7,7 +7,7 @@
 class CDbM3M2B00 : public CDbCompatibleBase
 {
 public:
-    /// The tables have all that this step adds.
+    /// True when the tables already have all that this step adds.
     static bool IsDone();
 
     int Do() override;

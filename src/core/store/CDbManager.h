@@ -27,7 +27,7 @@ public:
     static void CloseConnection();
     /// Held by a CDbTransaction, and by what must not meet one. Comes before every other lock of the stores.
     static std::mutex& GetTransactionLock();
-    /// Held around every single change.
+    /// The lock that is held around every single change of the database.
     static QMutex* GetDbMutex();
 
     static int Vacuum();

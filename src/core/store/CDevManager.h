@@ -31,9 +31,9 @@ public:
     virtual long DelElements(qint64 projectId, const std::list<CUIDeviceBean>& devices);
     virtual long ModifyElement(const CUIDeviceBean& dev);
     virtual long ModifyElements(const std::list<CUIDeviceBean>& devices);
-    /// Login user and password only.
+    /// Stores only the user name and password of each device.
     virtual long ModifyUserInfos(const std::list<CUIDeviceBean>& devices);
-    /// Address and port only.
+    /// Stores only the address and port of each device.
     virtual long ModifyDevIp(const std::list<CUIDeviceBean>& devices);
     virtual long ClearElements();
 
@@ -44,7 +44,7 @@ public:
     /// Deletes every device.
     long ClearDevice();
 
-    /// Reads the table itself.
+    /// Reads the devices from the file, not from the copy in memory.
     long QueryElement(std::list<CUIDeviceBean>& devices);
     /// These two append copies, ascending by id, with "%20" in name and model shown as a blank.
     long GetAllElements(std::list<CUIDeviceBean>& devices) const;

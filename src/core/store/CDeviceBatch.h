@@ -25,7 +25,7 @@ public:
     long Opened() const { return m_oTransaction.Opened(); }
     /// The device as it is stored by now; null when it isn't.
     const CUIDeviceBean* find(qint64 id) const;
-    /// A record that lives as long as the batch.
+    /// Makes a copy of the record that lives as long as the batch.
     CUIDeviceBean& copyOf(const CUIDeviceBean& dev) { return m_lstCopy.emplace_back(dev); }
 
     // False when the row could not be changed; the batch goes on. The record must live until finish():

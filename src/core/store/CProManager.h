@@ -25,9 +25,9 @@ public:
     /// Writes name and remarks and fills in the times.
     virtual int ModifyProElement(CProjectBean& project);
 
-    /// Reads the table itself; the list may be null.
+    /// Reads the projects from the file, not from the copy in memory. The list may be null.
     int QueryProElement(std::list<CProjectBean>* projects);
-    /// Ascending by id.
+    /// Lists all projects, ascending by id.
     int GetAllProElements(std::list<CProjectBean>& projects) const;
     int GetProElement(qint64 projectId, CProjectBean& project) const;
     int IsProNameExist(const CProjectBean& project) const;

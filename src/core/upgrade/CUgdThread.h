@@ -30,7 +30,7 @@ public slots:
 
 signals:
     void sigQueryUgdSvcEnd(bool found);
-    /// With the new version and its download address, if there is one.
+    /// The check has ended. The record holds the new version and its download address, if there is one.
     void sigCheckUpdateRet(CUIDeviceBean answer);
 
 private:

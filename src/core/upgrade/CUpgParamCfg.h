@@ -6,7 +6,7 @@
 
 /// How devices are upgraded: how many at a time, when, and where packages are kept.
 struct CUpgParamCfg {
-    /// What res/config.ini says.
+    /// Starts with the values of res/config.ini.
     CUpgParamCfg();
     CUpgParamCfg(int threadCount, bool timeEnable, const QDateTime& start, const QDateTime& end,
                  const QString& onlinePath, bool taskEnable, bool autoCheck);

@@ -15,5 +15,5 @@ QString cloudClientSerial();
 
 /// A request to the service on that host. Gives up after ten seconds.
 QNetworkRequest cloudRequest(const QString& host);
-/// One element per item, in this order.
+/// The XML body of a request, with one element for each item, in their order.
 QByteArray cloudMessage(const QList<QPair<QString, QString>>& items);

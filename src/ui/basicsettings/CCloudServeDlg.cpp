@@ -3,8 +3,8 @@
 #include "base/CVTLogThread.h"
 #include "device/RecordText.h"
 #include "ui_CCloudServeDlg.h"
-#include "widgets/CMsgDlg.h"
 #include "widgets/CWaitDlg.h"
+#include "widgets/Messages.h"
 #include "widgets/WidgetHelpers.h"
 
 #include <QButtonGroup>
@@ -36,8 +36,7 @@ void openWebPage(const QString& address)
 
 } // namespace
 
-CCloudServeDlg::CCloudServeDlg(QWidget* parent)
-    : DialogEx(parent), ui(std::make_unique<Ui::CCloudServeDlg>()), m_pBannerTimer(new QTimer(this))
+CCloudServeDlg::CCloudServeDlg(QWidget* parent) : DialogEx(parent), ui(std::make_unique<Ui::CCloudServeDlg>())
 {
     ui->setupUi(this);
     setResizable(false);
@@ -56,8 +55,6 @@ CCloudServeDlg::CCloudServeDlg(QWidget* parent)
     }
     ui->label_8->hide();
     ui->label_QRCode->hide();
-    ui->oIconLbl->setPixmap(QIcon(":/images/dev_cfg_succeed.png").pixmap({16, 16}));
-    onTimerSlot();
 }
 
 CCloudServeDlg::~CCloudServeDlg() = default;
@@ -69,14 +66,13 @@ void CCloudServeDlg::initConnect()
             &CCloudServeDlg::onConvenientRadioButtonSlot);
     connect(ui->oDeleteBtn, &QPushButton::clicked, this, &CCloudServeDlg::onPushButtonSlot);
     connect(ui->oRefreshBtn, &QPushButton::clicked, this, &CCloudServeDlg::onRefreshButtonSlot);
-    connect(m_pBannerTimer, &QTimer::timeout, this, &CCloudServeDlg::onTimerSlot);
 }
 
 bool CCloudServeDlg::getCloudCfg(CUIDeviceBean& dev)
 {
     m_oDev = dev;
     if (!m_oDev.m_lpUserID) {
-        showMessage(tr("Error"), tr("Failed to get the cloud configurations."), CMsgDlg::Error);
+        tell(CMsgDlg::Error, tr("Failed to get the cloud configurations."));
         return false;
     }
 
@@ -84,7 +80,7 @@ bool CCloudServeDlg::getCloudCfg(CUIDeviceBean& dev)
     KAVRIX_CLOUD_INFO_S cloud{};
     if (KAVRIX_GetNetWorkCloudInfo(m_oDev.m_lpUserID, &cloud) != 1 || !cloud.registerCode[0]) {
         logFailure("Dev(addr:%1) KAVRIX_GetNetWorkCloudInfo failed, ErrorCode:%2");
-        showMessage(tr("Message"), tr("This device does not support the cloud service."), CMsgDlg::Warning);
+        tell(CMsgDlg::Warning, tr("This device does not support the cloud service."));
         return false;
     }
     m_stCloud = cloud;
@@ -141,11 +137,11 @@ void CCloudServeDlg::onRadioButtonSlot(bool on)
 {
     m_stCloud.enabled = on;
     if (KAVRIX_SetNetWorkCloudInfo(m_oDev.m_lpUserID, &m_stCloud) == 1) {
-        showBanner(tr("Operation succeeded. Please click Refresh."));
+        ui->oBanner->showResult(tr("Operation succeeded. Please click Refresh."), true);
         return;
     }
     logFailure("Dev(addr:%1) KAVRIX_SetNetWorkCloudInfo failed,ErrorCode:%2");
-    showMessage(tr("Error"), tr("Failed to set the cloud service."), CMsgDlg::Error);
+    tell(CMsgDlg::Error, tr("Failed to set the cloud service."));
 }
 
 void CCloudServeDlg::onConvenientRadioButtonSlot(bool on)
@@ -153,24 +149,23 @@ void CCloudServeDlg::onConvenientRadioButtonSlot(bool on)
     m_nAddWithoutSignup = on;
     if (KAVRIX_SetDevConfig(m_oDev.m_lpUserID, int(m_oDev.m_lChannelId), KAVRIX_SET_ADD_WITHOUT_SIGNUP,
                             &m_nAddWithoutSignup, sizeof m_nAddWithoutSignup) == 1) {
-        showBanner(tr("Operation succeeded."));
+        ui->oBanner->showResult(tr("Operation succeeded."), true);
         return;
     }
     logFailure("Dev(addr:%1) KAVRIX_SetDevConfig failed, ErrorCode:%2");
-    showMessage(tr("Error"), tr("Failed to set Add Without Signup."), CMsgDlg::Error);
+    tell(CMsgDlg::Error, tr("Failed to set Add Without Signup."));
 }
 
 void CCloudServeDlg::onPushButtonSlot()
 {
-    if (!CMsgDlg(tr("Message"), tr("Delete the device from the cloud account?"), CMsgDlg::Question, this)
-             .exec())
+    if (!confirm(this, tr("Delete the device from the cloud account?")))
         return;
     if (KAVRIX_UnRegCloud(m_oDev.m_lpUserID, recordText(m_stCloud.userName).toUtf8()) == 1) {
-        showBanner(tr("Operation succeeded. Please click Refresh."));
+        ui->oBanner->showResult(tr("Operation succeeded. Please click Refresh."), true);
         return;
     }
     logFailure("Dev(addr:%1) KAVRIX_UnRegCloud failed, ErrorCode:%2");
-    showMessage(tr("Error"), tr("Failed to delete the device from the cloud account."), CMsgDlg::Error);
+    tell(CMsgDlg::Error, tr("Failed to delete the device from the cloud account."));
 }
 
 void CCloudServeDlg::onRefreshButtonSlot()
@@ -205,25 +200,10 @@ void CCloudServeDlg::hideWaitDlg()
     m_pWaitDlg = nullptr;
 }
 
-void CCloudServeDlg::showBanner(const QString& text)
-{
-    ui->oMsgLbl->setText(text);
-    ui->oMsgLbl->show();
-    ui->oIconLbl->show();
-    m_pBannerTimer->start(5000);
-}
-
-void CCloudServeDlg::onTimerSlot()
-{
-    ui->oMsgLbl->hide();
-    ui->oIconLbl->hide();
-    m_pBannerTimer->stop();
-}
-
-void CCloudServeDlg::showMessage(const QString& title, const QString& text, int kind)
+void CCloudServeDlg::tell(CMsgDlg::Kind kind, const QString& text)
 {
     hideWaitDlg(); // a ring must not turn over the message
-    CMsgDlg(title, text, kind, this).exec();
+    showMessage(this, kind, text, kind == CMsgDlg::Error ? tr("Error") : QString());
 }
 
 void CCloudServeDlg::logFailure(const char* pattern) const

@@ -2,14 +2,13 @@
 
 #include "KavrixSDK.h"
 #include "model/CUIDeviceBean.h"
-#include "widgets/DialogEx.h"
+#include "widgets/CMsgDlg.h"
 
 #include <QPointer>
 
 #include <memory>
 
 class CWaitDlg;
-class QTimer;
 
 namespace Ui
 {
@@ -41,13 +40,11 @@ private slots:
     void onPushButtonSlot();
     void onRefreshButtonSlot();
     void onRefreshStatueSlot();
-    void onTimerSlot();
     void showWaitDlg();
     void hideWaitDlg();
 
 private:
-    void showBanner(const QString& text);
-    void showMessage(const QString& title, const QString& text, int kind);
+    void tell(CMsgDlg::Kind kind, const QString& text);
     void logFailure(const char* pattern) const;
 
     std::unique_ptr<Ui::CCloudServeDlg> ui;
@@ -55,6 +52,5 @@ private:
     KAVRIX_CLOUD_INFO_S m_stCloud{};
     int32_t m_nAddWithoutSignup = 0;
     bool m_bSupportsAddWithoutSignup = true;
-    QTimer* m_pBannerTimer;
     QPointer<CWaitDlg> m_pWaitDlg;
 };

@@ -3,7 +3,7 @@
 #include "KavrixSDK.h"
 #include "device/RecordText.h"
 #include "ui_CMdfPswdWgt.h"
-#include "widgets/CMsgDlg.h"
+#include "widgets/Messages.h"
 
 #include <QRegularExpressionValidator>
 
@@ -56,7 +56,7 @@ bool CMdfPswdWgt::checkUserInfo()
 {
     if (getUserName() == m_oDev.m_strUserName && getOldPassword() == m_oDev.m_strPassword)
         return true;
-    showMessage(tr("Note: Incorrect username or password."), CMsgDlg::Note);
+    showMessage(this, CMsgDlg::Note, tr("Note: Incorrect username or password."));
     return false;
 }
 
@@ -64,7 +64,7 @@ bool CMdfPswdWgt::checkPassword()
 {
     if (getNewPassword() == ui->oCfmPswdEdt->text())
         return true;
-    showMessage(tr("Note: The entered passwords do not match. Please try again."), CMsgDlg::Note);
+    showMessage(this, CMsgDlg::Note, tr("Note: The entered passwords do not match. Please try again."));
     return false;
 }
 
@@ -74,7 +74,7 @@ int CMdfPswdWgt::checkEmail()
         return m_strEmail.isEmpty() ? NoEmail : SameEmail;
     if (ui->oMessageEdt->hasAcceptableInput())
         return NewEmail;
-    showMessage(tr("Invalid format of verification info."), CMsgDlg::Warning);
+    showWarning(this, tr("Invalid format of verification info."));
     return InvalidEmail;
 }
 
@@ -96,11 +96,6 @@ QString CMdfPswdWgt::getNewPassword() const
 QString CMdfPswdWgt::getEmail() const
 {
     return ui->oMessageEdt->text();
-}
-
-void CMdfPswdWgt::showMessage(const QString& text, int kind)
-{
-    CMsgDlg(tr("Message"), text, kind, this).exec();
 }
 
 #include "moc_CMdfPswdWgt.cpp"

@@ -37,8 +37,6 @@ public:
     QString getEmail() const;
 
 private:
-    void showMessage(const QString& text, int kind);
-
     std::unique_ptr<Ui::CMdfPswdWgt> ui;
     CUIDeviceBean m_oDev;
     QString m_strEmail; ///< as the device's address was shown

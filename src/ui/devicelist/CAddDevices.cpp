@@ -1,15 +1,15 @@
 #include "CAddDevices.h"
 
-#include "CDeviceList.h"
 #include "CManualAdd.h"
-#include "CPageOverlay.h"
-#include "DeviceFiles.h"
-#include "DialogPtr.h"
 #include "base/Common.h"
 #include "base/Scramble.h"
 #include "device/CDevDiscovery.h"
+#include "devicepage/CPageOverlay.h"
 #include "devicetable/CLoginDlg.h"
+#include "inventory/CDeviceList.h"
+#include "inventory/DeviceFiles.h"
 #include "widgets/CMsgDlg.h"
+#include "widgets/DialogPtr.h"
 
 #include <QCoreApplication>
 #include <QSettings>

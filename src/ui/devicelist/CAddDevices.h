@@ -33,10 +33,10 @@ private:
     void addOffline(const QList<CUIDeviceBean>& devices);
     void addOnline(const QList<CUIDeviceBean>& devices, int total);
     void handleAddResult(DeviceBatch& batch, CUIDeviceBean& dev);
-    /// How many there was room for.
+    /// Adds the devices to the list until it is full, and returns how many it added.
     int listAdded(const QList<CUIDeviceBean>& devices);
     void refuse(const CUIDeviceBean& dev, const QString& reason);
-    /// Says nothing when every device was added.
+    /// Tells how many devices could not be added; says nothing when all were.
     void showSummary(int total);
 
     QWidget* m_page;

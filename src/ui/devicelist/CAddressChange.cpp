@@ -1,13 +1,14 @@
 #include "CAddressChange.h"
 
-#include "CBasicMainWgt.h"
-#include "CDeviceList.h"
-#include "CPageOverlay.h"
-#include "DeviceFiles.h"
-#include "DialogPtr.h"
-#include "configcentre/CBasicImportDlg.h"
 #include "configure/CCfgCenterThread.h"
+#include "devicepage/CBasicImportDlg.h"
+#include "devicepage/CDeviceRows.h"
+#include "devicepage/CPageOverlay.h"
 #include "devicetable/CMdfIpDlg.h"
+#include "inventory/CDeviceList.h"
+#include "inventory/DeviceFiles.h"
+#include "widgets/DialogPtr.h"
+#include "widgets/TipInfo.h"
 
 #include <QCoreApplication>
 
@@ -36,9 +37,16 @@ void copyChange(CBatchEditNetAddrBean& kept, const CBatchEditNetAddrBean& row)
 
 } // namespace
 
-CAddressChange::CAddressChange(CBasicMainWgt* page, CDeviceList& list, CPageOverlay& overlay)
-    : m_page(page), m_list(list), m_overlay(overlay)
+CAddressChange::CAddressChange(QWidget* page, CDeviceList& list, CDeviceRows& rows, CPageOverlay& overlay,
+                               CCfgCenterThread* engine)
+    : m_page(page), m_list(list), m_rows(rows), m_overlay(overlay), m_engine(engine)
 {
+    using Engine = CCfgCenterThread;
+    connect(this, &CAddressChange::sigMdfIp, engine, &Engine::onReadyBasicModifyIP);
+    connect(this, &CAddressChange::sigModifyDHCP, engine, &Engine::slotModifyDHCP);
+    connect(this, &CAddressChange::sigGetCfgInfo, engine, &Engine::slotGetCfgInfo);
+    connect(this, &CAddressChange::sigExportMdfIPCfg, engine, &Engine::slotExportMdfIpConfig);
+    connect(engine, &Engine::sigGetCfgInfoFinish, this, &CAddressChange::slotGetCfgInfoFinish);
 }
 
 bool CAddressChange::isModifyIpSupported(qint64 devType)
@@ -53,32 +61,32 @@ void CAddressChange::readNetwork(QList<CUIDeviceBean> devices)
     devices.first().m_enDevTask = DEV_TASK_READ_NETWORK;
     m_lReadingDevId = devices.first().m_lDevId;
     m_overlay.show(false, false);
-    emit m_page->sigGetCfgInfo(devices);
+    emit sigGetCfgInfo(devices);
 }
 
-void CAddressChange::networkRead(QList<CUIDeviceBean>& devices)
+void CAddressChange::slotGetCfgInfoFinish(QList<CUIDeviceBean>& devices)
 {
     // An answer from before a change of the project can come late.
     if (devices.first().m_lDevId != m_lReadingDevId)
         return;
     stop();
     m_bCfgInfoFetched = true;
-    emit m_page->sigMdfIP(devices);
+    slotMdfIP(devices);
 }
 
-void CAddressChange::openDialog(const QList<CUIDeviceBean>& devices)
+void CAddressChange::slotMdfIP(const QList<CUIDeviceBean>& devices)
 {
     if (m_pMdfIpDlg || devices.isEmpty())
         return;
     const DialogPtr dialog(new CMdfIpDlg(m_page));
     m_pMdfIpDlg = dialog.get();
     dialog->showOkBtn();
-    connect(m_page, &CBasicMainWgt::sigModifyIPResult, dialog.get(), &CMdfIpDlg::onGetModifyRltSlot);
-    connect(m_page, &CBasicMainWgt::sigModfiyDHCPResult, dialog.get(), &CMdfIpDlg::slotModfiyDHCPResult);
-    connect(m_page, &CBasicMainWgt::sigModifyResult, dialog.get(), &CMdfIpDlg::slotModifyResult);
-    connect(dialog.get(), &CMdfIpDlg::sigModifyIP, m_page, &CBasicMainWgt::sigMdfIp);
-    connect(dialog.get(), &CMdfIpDlg::sigModifyDHCP, m_page, &CBasicMainWgt::slotModifyDHCP);
-    connect(dialog.get(), &CMdfIpDlg::sigSaveMdifList, m_page, &CBasicMainWgt::slotSaveMdifList);
+    connect(this, &CAddressChange::sigModifyIPResult, dialog.get(), &CMdfIpDlg::onGetModifyRltSlot);
+    connect(this, &CAddressChange::sigModfiyDHCPResult, dialog.get(), &CMdfIpDlg::slotModfiyDHCPResult);
+    connect(this, &CAddressChange::sigModifyResult, dialog.get(), &CMdfIpDlg::slotModifyResult);
+    connect(dialog.get(), &CMdfIpDlg::sigModifyIP, this, &CAddressChange::sigMdfIp);
+    connect(dialog.get(), &CMdfIpDlg::sigModifyDHCP, this, &CAddressChange::slotModifyDHCP);
+    connect(dialog.get(), &CMdfIpDlg::sigSaveMdifList, this, &CAddressChange::slotSaveMdifList);
 
     const CUIDeviceBean& first = devices.first();
     if (devices.size() == 1) {
@@ -128,6 +136,21 @@ CBatchEditNetAddrBean CAddressChange::rowOf(const CUIDeviceBean& dev)
     row.m_strModel = dev.m_strModel;
     row.m_strVersion = dev.m_strVersion;
     return row;
+}
+
+void CAddressChange::takeResult(CBatchEditNetAddrBean& row)
+{
+    if (row.m_enStatus == OPERATE_STATUS_MODIFY_SUCCEED) {
+        m_list.changeAddress(row);
+        m_rows.refreshSoon();
+    }
+    emit sigModifyIPResult(row);
+    emit sigImportResult(OPERATE_STATUS_E(row.m_enStatus), 1);
+}
+
+void CAddressChange::takeDhcpResult(CUIDeviceBean& dev)
+{
+    emit sigModfiyDHCPResult(dev, OPERATE_STATUS_E(dev.m_enOperateStatus));
 }
 
 // What was changed before
@@ -181,7 +204,7 @@ void CAddressChange::slotSaveMdifList(const QList<CBatchEditNetAddrBean>& rows)
 
 // Addresses from a DHCP server
 
-void CAddressChange::switchToDhcp(const QList<CBatchEditNetAddrBean>& rows)
+void CAddressChange::slotModifyDHCP(const QList<CBatchEditNetAddrBean>& rows)
 {
     QList<CUIDeviceBean> devices;
     for (const CBatchEditNetAddrBean& row : rows)
@@ -190,14 +213,14 @@ void CAddressChange::switchToDhcp(const QList<CBatchEditNetAddrBean>& rows)
     auto batch = std::make_shared<DeviceBatch>();
     batch->onLogin = [this](DeviceBatch&, CUIDeviceBean& dev) {
         if (dev.m_lpUserID) {
-            emit m_page->sigModifyDHCP(dev);
+            emit sigModifyDHCP(dev);
             return;
         }
         m_list.takeLogin(dev);
-        emit m_page->sigModfiyDHCPResult(dev, OPERATE_STATUS_MODIFY_FAILED);
+        emit sigModfiyDHCPResult(dev, OPERATE_STATUS_MODIFY_FAILED);
         m_list.batches().finish(dev);
     };
-    batch->onEnd = [this](DeviceBatch&) { emit m_page->sigModifyResult(); };
+    batch->onEnd = [this](DeviceBatch&) { emit sigModifyResult(); };
     m_list.batches().start(batch, devices);
 }
 
@@ -219,16 +242,34 @@ CUIDeviceBean CAddressChange::deviceOf(const CBatchEditNetAddrBean& row) const
 
 // Addresses from a file
 
-void CAddressChange::openFileDialog(const CCfgCenterThread* engine)
+void CAddressChange::openFileDialog()
 {
     const DialogPtr dialog(new CBasicImportDlg(nullptr));
-    connect(m_page, &CBasicMainWgt::sigExportEnd, dialog.get(), &CBasicImportDlg::slotExportEnd);
-    connect(m_page, &CBasicMainWgt::sigImportResult, dialog.get(), &CBasicImportDlg::slotImportResult);
-    connect(m_page, &CBasicMainWgt::sigSetDevList, dialog.get(), &CBasicImportDlg::slotSetDevList);
-    connect(engine, &CCfgCenterThread::sigExportEnd, dialog.get(), &CBasicImportDlg::slotExportEndDlg);
-    connect(dialog.get(), &CBasicImportDlg::sigUpdateDevList, m_page, &CBasicMainWgt::slotGetDevList);
+    connect(this, &CAddressChange::sigExportEnd, dialog.get(), &CBasicImportDlg::slotExportEnd);
+    connect(this, &CAddressChange::sigImportResult, dialog.get(), &CBasicImportDlg::slotImportResult);
+    connect(this, &CAddressChange::sigSetDevList, dialog.get(), &CBasicImportDlg::slotSetDevList);
+    connect(m_engine, &CCfgCenterThread::sigExportEnd, dialog.get(), &CBasicImportDlg::slotExportEndDlg);
+    connect(dialog.get(), &CBasicImportDlg::sigUpdateDevList, this, &CAddressChange::slotGetDevList);
     dialog->setImportType(CBasicImportDlg::IpChanges);
     dialog->exec();
+}
+
+void CAddressChange::slotGetDevList(const QString& path, bool isExport)
+{
+    QList<CUIDeviceBean> devices = m_rows.checkedDevices();
+    // The list goes on changing behind the dialog, which waits for an answer.
+    if (devices.isEmpty()) {
+        emit sigExportEnd();
+        TipInfo::getInstance()->showTip(TipInfo::Error,
+                                        isExport ? tr("Unable to export.") : tr("Import failed."));
+        return;
+    }
+    if (isExport) {
+        emit sigExportMdfIPCfg(path, devices);
+        return;
+    }
+    emit sigSetDevList(devices);
+    importFile(path, devices);
 }
 
 void CAddressChange::importFile(const QString& path, const QList<CUIDeviceBean>& devices)
@@ -244,13 +285,13 @@ void CAddressChange::importFile(const QString& path, const QList<CUIDeviceBean>&
                        candidate.m_strSerialNum == dev.m_strSerialNum && candidate.m_strMac == dev.m_strMac;
             });
         if (row == fileRows.cend()) {
-            emit m_page->sigImportResult(OPERATE_STATUS_MODIFY_FAILED, 1);
+            emit sigImportResult(OPERATE_STATUS_MODIFY_FAILED, 1);
             continue;
         }
         rows.append(*row);
         rows.last().m_lDevId = dev.m_lDevId;
     }
-    emit m_page->sigMdfIp(rows, false);
+    emit sigMdfIp(rows, false);
 }
 
 #include "moc_CAddressChange.cpp"

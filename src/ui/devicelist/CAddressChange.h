@@ -1,14 +1,14 @@
 #pragma once
 
-#include "CBatchRunner.h"
+#include "batch/CBatchRunner.h"
 #include "model/Records.h"
 
 #include <QObject>
 #include <QPointer>
 
-class CBasicMainWgt;
 class CCfgCenterThread;
 class CDeviceList;
+class CDeviceRows;
 class CMdfIpDlg;
 class CPageOverlay;
 
@@ -18,32 +18,56 @@ class CAddressChange : public QObject
 {
     Q_OBJECT
 public:
-    CAddressChange(CBasicMainWgt* page, CDeviceList& list, CPageOverlay& overlay);
+    CAddressChange(QWidget* page, CDeviceList& list, CDeviceRows& rows, CPageOverlay& overlay,
+                   CCfgCenterThread* engine);
 
     static bool isModifyIpSupported(qint64 devType);
 
-    /// First the mask and gateway of the first device are read. Then the page is asked to open the dialog.
+    /// Reads the mask and gateway of the first device, then opens the dialog.
     void readNetwork(QList<CUIDeviceBean> devices);
-    void networkRead(QList<CUIDeviceBean>& devices);
-    /// Nobody waits for the answer any more.
+    /// Keeps the dialog from opening when that read comes back.
     void stop() { m_lReadingDevId = -1; }
-    void openDialog(const QList<CUIDeviceBean>& devices);
+    /// Opens the dialog in which addresses are exported into a file and imported from it.
+    void openFileDialog();
 
-    void switchToDhcp(const QList<CBatchEditNetAddrBean>& rows);
-    /// The dialog where addresses are exported into a file and imported from it.
-    void openFileDialog(const CCfgCenterThread* engine);
-    void importFile(const QString& path, const QList<CUIDeviceBean>& devices);
-    /// The rows of a dialog that closes.
+    // Results of the engine
+    void takeResult(CBatchEditNetAddrBean& row);
+    void takeDhcpResult(CUIDeviceBean& dev);
+
+signals:
+    // To the engine
+    void sigMdfIp(QList<CBatchEditNetAddrBean>& rows, bool byNetworkCard);
+    void sigModifyDHCP(CUIDeviceBean& dev);
+    void sigGetCfgInfo(QList<CUIDeviceBean>& devices);
+    void sigExportMdfIPCfg(QString path, QList<CUIDeviceBean>& devices);
+
+    // To the dialogs
+    void sigModifyIPResult(CBatchEditNetAddrBean& row);
+    void sigModfiyDHCPResult(CUIDeviceBean& dev, OPERATE_STATUS_E status);
+    void sigModifyResult();
+    void sigImportResult(OPERATE_STATUS_E status, int count);
+    void sigSetDevList(QList<CUIDeviceBean>& devices);
+    void sigExportEnd();
+
+private slots:
+    void slotGetCfgInfoFinish(QList<CUIDeviceBean>& devices);
+    void slotMdfIP(const QList<CUIDeviceBean>& devices);
+    void slotModifyDHCP(const QList<CBatchEditNetAddrBean>& rows);
+    /// Remembers the rows of a dialog that closes.
     void slotSaveMdifList(const QList<CBatchEditNetAddrBean>& rows);
+    void slotGetDevList(const QString& path, bool isExport);
 
 private:
+    void importFile(const QString& path, const QList<CUIDeviceBean>& devices);
     static CBatchEditNetAddrBean rowOf(const CUIDeviceBean& dev);
     CUIDeviceBean deviceOf(const CBatchEditNetAddrBean& row) const;
     void rememberModifiedAddress(const CUIDeviceBean& dev);
 
-    CBasicMainWgt* m_page;
+    QWidget* m_page;
     CDeviceList& m_list;
+    CDeviceRows& m_rows;
     CPageOverlay& m_overlay;
+    CCfgCenterThread* m_engine;
     QPointer<CMdfIpDlg> m_pMdfIpDlg;              ///< while it is open
     qint64 m_lReadingDevId = -1;                  ///< the first device, while its network is being read
     bool m_bCfgInfoFetched = false;               ///< the dialog gets devices whose settings were just read

@@ -3,22 +3,26 @@
 #include "CAddDevices.h"
 #include "CAddressChange.h"
 #include "CDeviceCommands.h"
-#include "CDeviceList.h"
-#include "CDeviceRows.h"
-#include "CPageOverlay.h"
-#include "CPageWorkers.h"
 #include "CSearchCfg.h"
-#include "DialogPtr.h"
 #include "base/CCustomizedProduct.h"
 #include "base/CVTLogThread.h"
+#include "batch/CPageWorkers.h"
+#include "configure/CCfgCenterThread.h"
 #include "device/CDevLoginMgr.h"
+#include "device/CDevThread.h"
+#include "devicepage/CDeviceRows.h"
+#include "devicepage/CPageOverlay.h"
+#include "devicepage/CRowCommands.h"
+#include "inventory/CDeviceList.h"
+#include "inventory/DeviceFilter.h"
 #include "ui_CBasicMainWgt.h"
-#include "widgets/CMsgDlg.h"
 #include "widgets/CVTTableModel.h"
+#include "widgets/Messages.h"
 #include "widgets/TipInfo.h"
 
 #include <QApplication>
 #include <QClipboard>
+#include <QDesktopServices>
 #include <QKeyEvent>
 #include <QMenu>
 #include <QSizeGrip>
@@ -36,15 +40,11 @@ QTimer* makeTimer(QObject* parent, int interval)
     return timer;
 }
 
-bool anyType(qint64)
-{
-    return true;
-}
-
 } // namespace
 
 CBasicMainWgt::CBasicMainWgt(QWidget* parent)
-    : QWidget(parent), ui(std::make_unique<Ui::CBasicMainWgt>()), m_workers(std::make_unique<CPageWorkers>()),
+    : QWidget(parent), ui(std::make_unique<Ui::CBasicMainWgt>()),
+      m_workers(std::make_unique<CPageWorkers>(&QDesktopServices::openUrl)),
       m_list(std::make_unique<CDeviceList>(m_workers->rpxDevLogin())),
       m_pUptDcvDevTimer(makeTimer(this, 200)), m_pCheckSearchTimer(makeTimer(this, 2000)),
       m_pCheckRefreshTimer(makeTimer(this, 2000)), m_pProbeTimer(makeTimer(this, 10000)),
@@ -52,17 +52,27 @@ CBasicMainWgt::CBasicMainWgt(QWidget* parent)
 {
     ui->setupUi(this);
     ui->oSizeGripLayout->addWidget(new QSizeGrip(this), 0, Qt::AlignRight | Qt::AlignBottom);
-    m_rows = std::make_unique<CDeviceRows>(ui->oTableView, ui->oPageWgt, m_list->registry());
+    CDeviceRows::Source source;
+    source.rows = [this] {
+        return m_list->registry().select(
+            [this](const CUIDeviceBean& dev) { return matchFilter(dev, m_oFilterCondition); });
+    };
+    source.find = [this](qint64 id) { return m_list->registry().find(id); };
+    m_rows = std::make_unique<CDeviceRows>(ui->oTableView, ui->oPageWgt, TABLE_DEVICE_LIST, source);
     m_overlay = std::make_unique<CPageOverlay>(this, m_list->batches());
-    m_commands = std::make_unique<CDeviceCommands>(this, *m_list, *m_overlay);
+    m_rowCommands = std::make_unique<CRowCommands>(this, m_list->batches(), *m_workers, *m_overlay);
+    m_commands =
+        std::make_unique<CDeviceCommands>(this, *m_list, *m_overlay, *m_rowCommands, m_workers->cfgCenter());
     m_addDevices = std::make_unique<CAddDevices>(this, *m_list, *m_overlay);
-    m_addressChange = std::make_unique<CAddressChange>(this, *m_list, *m_overlay);
+    m_addressChange =
+        std::make_unique<CAddressChange>(this, *m_list, *m_rows, *m_overlay, m_workers->cfgCenter());
     m_pSearchCfg = new CSearchCfg(this);
     m_pSearchCfg->getSearchCfg(m_oSearchMode);
 
     initButtons();
     initMenu();
     connectForm();
+    connectWorkers();
     connectParts();
     m_pProbeTimer->start();
     m_pLoginEventTimer->start();
@@ -154,20 +164,30 @@ void CBasicMainWgt::connectForm()
     connect(m_pLoginEventTimer, &QTimer::timeout, this, &CBasicMainWgt::slotDealWithLoginedEvent);
 }
 
-void CBasicMainWgt::connectParts()
+void CBasicMainWgt::connectWorkers()
 {
-    m_workers->connectTo(this);
+    using Engine = CCfgCenterThread;
+    const Engine* const engine = m_workers->cfgCenter();
+    connect(engine, &Engine::sigUpdateCfgStatus, this, &CBasicMainWgt::slotUpdateDeviceCfgStatus);
+    connect(engine, &Engine::sigFinishedResult, this, &CBasicMainWgt::slotDevCfgFinished);
+    connect(engine, &Engine::sigMdfPswdFinished, this, &CBasicMainWgt::slotMdfPswdFinished);
+    connect(engine, &Engine::sigDevCfgMdfIPResult, this, &CBasicMainWgt::slotModifyIPResult);
+    connect(this, &CBasicMainWgt::sigLogout, m_workers->devThread(), &CDevThread::devLogoutSlot);
+    m_workers->serve(m_list->batches());
     connect(CDevLoginMgr::instance(), &CDevLoginMgr::sigTaskFinished, this, &CBasicMainWgt::slotTaskFinished,
             Qt::QueuedConnection);
+}
 
+void CBasicMainWgt::connectParts()
+{
     connect(m_list.get(), &CDeviceList::sigRowsChanged, this, &CBasicMainWgt::slotRefreList);
     connect(m_list.get(), &CDeviceList::sigUpdateDevCount, this, &CBasicMainWgt::sigUpdateDevCount);
     connect(&m_list->sqlTasks(), &CSqlTaskQueue::sigFinished, this, &CBasicMainWgt::slotExecuteSqlFinished);
-    connect(&m_list->batches(), &CBatchRunner::sigLogout, this, &CBasicMainWgt::sigLogout);
-    connect(&m_list->batches(), &CBatchRunner::sigRpxLogin, this, &CBasicMainWgt::sigRpxLogin);
     connect(&m_list->batches(), &CBatchRunner::sigProgress, this, &CBasicMainWgt::sigUpProgress);
     connect(m_addDevices.get(), &CAddDevices::sigDevChange, this, &CBasicMainWgt::sigDevChange);
-    connect(this, &CBasicMainWgt::sigMdfIP, this, &CBasicMainWgt::slotMdfIP);
+    connect(m_commands.get(), &CDeviceCommands::sigRefused, this, &CBasicMainWgt::slotDevCfgFinished);
+    connect(m_addressChange.get(), &CAddressChange::sigModifyIPResult, this,
+            &CBasicMainWgt::sigModifyIPResult);
 
     connect(m_rows.get(), &CDeviceRows::sigFilteredListChanged, this, &CBasicMainWgt::sigFilteredListChanged);
     connect(m_rows.get(), &CDeviceRows::sigUpdateColumn, this, &CBasicMainWgt::sigUpdateColumn);
@@ -304,15 +324,15 @@ void CBasicMainWgt::applyFrameFilter(const stFilterCondition& condition)
 
 void CBasicMainWgt::slotFilter(stFilterCondition condition)
 {
-    m_rows->setFilter(condition);
+    m_oFilterCondition = condition;
     m_rows->refresh();
 }
 
 void CBasicMainWgt::slotSyncFilter(stFilterCondition condition)
 {
-    condition.m_nStatus = m_rows->filter().m_nStatus;
-    condition.m_strKeyword = m_rows->filter().m_strKeyword;
-    m_rows->setFilter(condition);
+    condition.m_nStatus = m_oFilterCondition.m_nStatus;
+    condition.m_strKeyword = m_oFilterCondition.m_strKeyword;
+    m_oFilterCondition = condition;
 }
 
 void CBasicMainWgt::slotRefreList()
@@ -335,9 +355,9 @@ void CBasicMainWgt::updateBasicColumn(const CUICustomMadeBean& choice)
 bool CBasicMainWgt::isBusy()
 {
     if (m_list->isRefreshing())
-        m_commands->warn(tr("Refreshing... Please try again later."));
+        showWarning(this, tr("Refreshing... Please try again later."));
     else if (m_list->isSearching())
-        m_commands->warn(tr("Searching... Please try again later."));
+        showWarning(this, tr("Searching... Please try again later."));
     else
         return false;
     return true;
@@ -407,11 +427,6 @@ void CBasicMainWgt::slotDealWithLoginedEvent()
     m_list->handleLogins();
 }
 
-void CBasicMainWgt::slotRPXDevLoginResult(CUIDeviceBean& dev)
-{
-    m_list->batches().takeLogin(dev);
-}
-
 void CBasicMainWgt::stopPageActivity()
 {
     m_rows->clearCheckedRows();
@@ -446,7 +461,7 @@ void CBasicMainWgt::slotEditBtnClicked()
 void CBasicMainWgt::slotDeleteBtnClicked()
 {
     const QList<CUIDeviceBean> devices = m_rows->checkedDevices();
-    if (!m_commands->canStart(devices, anyType))
+    if (!m_rowCommands->canStart(devices))
         return;
     m_list->remove(devices);
     m_rows->clearCheckedRows();
@@ -463,10 +478,7 @@ void CBasicMainWgt::slotClearBtnClicked()
 {
     if (m_list->registry().count() == 0)
         return;
-    const DialogPtr question(new CMsgDlg(tr("Message"),
-                                         tr("Are you sure you want to clear all devices under the project?"),
-                                         CMsgDlg::Question, this));
-    if (question->exec() != QDialog::Accepted || !question)
+    if (!confirm(this, tr("Are you sure you want to clear all devices under the project?")))
         return;
     stopPageActivity();
     m_list->remove(m_list->registry().devices().values());
@@ -584,12 +596,12 @@ void CBasicMainWgt::slotUpdateDeviceCfgStatus(CUIDeviceBean& dev)
     m_rows->refreshSoon();
 }
 
-void CBasicMainWgt::slotDevCfgFinished(CUIDeviceBean& dev, bool)
+void CBasicMainWgt::slotDevCfgFinished(CUIDeviceBean& dev, bool succeeded)
 {
     m_list->takeResult(dev);
     if (dev.m_enDevTask == DEV_TASK_DHCP)
-        emit sigModfiyDHCPResult(dev, OPERATE_STATUS_E(dev.m_enOperateStatus));
-    m_list->batches().finish(dev);
+        m_addressChange->takeDhcpResult(dev);
+    m_list->batches().takeAnswer(dev, succeeded);
     m_rows->refreshSoon();
 }
 
@@ -604,13 +616,13 @@ void CBasicMainWgt::slotMdfPswdFinished(bool anySucceeded, QString newPassword, 
 void CBasicMainWgt::onDetails()
 {
     if (const CUIDeviceBean* dev = m_rows->currentDevice())
-        m_commands->showDetails(*dev);
+        m_rowCommands->showDetails(*dev);
 }
 
 void CBasicMainWgt::onCloudServe()
 {
     if (const CUIDeviceBean* dev = m_rows->currentDevice())
-        m_commands->showCloudService(*dev);
+        m_rowCommands->showCloudService(*dev);
 }
 
 void CBasicMainWgt::slotPreviewBtnClicked()
@@ -621,17 +633,8 @@ void CBasicMainWgt::slotPreviewBtnClicked()
 
 void CBasicMainWgt::onRemote()
 {
-    const CUIDeviceBean* row = m_rows->currentDevice();
-    if (!row)
-        return;
-    QApplication::setOverrideCursor(Qt::BusyCursor);
-    CUIDeviceBean dev = *row;
-    emit sigRemoteCfg(dev);
-}
-
-void CBasicMainWgt::OnRemoteCfgFinish()
-{
-    QApplication::restoreOverrideCursor();
+    if (const CUIDeviceBean* dev = m_rows->currentDevice())
+        m_rowCommands->openWebPage(*dev);
 }
 
 // New addresses
@@ -639,62 +642,19 @@ void CBasicMainWgt::OnRemoteCfgFinish()
 void CBasicMainWgt::slotMdfIPBtnClicked()
 {
     const QList<CUIDeviceBean> devices = m_rows->checkedDevices();
-    if (m_commands->canStart(devices, CAddressChange::isModifyIpSupported))
+    if (m_rowCommands->canStart(devices, CAddressChange::isModifyIpSupported))
         m_addressChange->readNetwork(devices);
-}
-
-void CBasicMainWgt::slotGetCfgInfoFinish(QList<CUIDeviceBean>& devices)
-{
-    m_addressChange->networkRead(devices);
-}
-
-void CBasicMainWgt::slotMdfIP(QList<CUIDeviceBean>& devices)
-{
-    m_addressChange->openDialog(devices);
-}
-
-void CBasicMainWgt::slotModifyDHCP(QList<CBatchEditNetAddrBean>& rows, bool)
-{
-    m_addressChange->switchToDhcp(rows);
-}
-
-void CBasicMainWgt::slotSaveMdifList(QList<CBatchEditNetAddrBean>& rows)
-{
-    m_addressChange->slotSaveMdifList(rows);
 }
 
 void CBasicMainWgt::slotModifyIPResult(CBatchEditNetAddrBean& row)
 {
-    if (row.m_enStatus == OPERATE_STATUS_MODIFY_SUCCEED) {
-        m_list->changeAddress(row);
-        m_rows->refreshSoon();
-    }
-    emit sigModifyIPResult(row);
-    emit sigImportResult(OPERATE_STATUS_E(row.m_enStatus), 1);
+    m_addressChange->takeResult(row);
 }
 
 void CBasicMainWgt::slotImportMdfIP()
 {
-    if (m_commands->canStart(m_rows->checkedDevices(), CAddressChange::isModifyIpSupported))
-        m_addressChange->openFileDialog(m_workers->cfgCenter());
-}
-
-void CBasicMainWgt::slotGetDevList(QString path, bool isExport)
-{
-    QList<CUIDeviceBean> devices = m_rows->checkedDevices();
-    // The list goes on changing behind the dialog, which waits for an answer.
-    if (devices.isEmpty()) {
-        emit sigExportEnd();
-        TipInfo::getInstance()->showTip(TipInfo::Error,
-                                        isExport ? tr("Unable to export.") : tr("Import failed."));
-        return;
-    }
-    if (isExport) {
-        emit sigExportMdfIPCfg(path, devices);
-        return;
-    }
-    emit sigSetDevList(devices);
-    m_addressChange->importFile(path, devices);
+    if (m_rowCommands->canStart(m_rows->checkedDevices(), CAddressChange::isModifyIpSupported))
+        m_addressChange->openFileDialog();
 }
 
 // The overlay

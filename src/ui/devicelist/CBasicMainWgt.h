@@ -16,6 +16,7 @@ class CDeviceList;
 class CDeviceRows;
 class CPageOverlay;
 class CPageWorkers;
+class CRowCommands;
 class CSearchCfg;
 class QTimer;
 struct KAVRIX_OSD_CONTENT_S;
@@ -40,7 +41,7 @@ public:
     // Devices
     /// Every device of the project on show, by id.
     QMap<qint64, CUIDeviceBean> getDevMap() const;
-    /// Those that pass the filter, on all pages of the table. The list lives as long as the page.
+    /// The devices that pass the filter, on all pages of the table. The list lives as long as the page.
     QList<CUIDeviceBean>& getFilteredDevList();
     /// Takes the record of a listed device, with what it says of the last operation.
     void updateDevInfo(CUIDeviceBean& dev);
@@ -55,7 +56,7 @@ public:
 
     // Filter and columns
     void setFilterCondition(const stFilterCondition& condition);
-    /// The same for a change by the user, who then starts with no row checked.
+    /// Takes a filter that the user has changed, who then starts with no row checked.
     void applyFrameFilter(const stFilterCondition& condition);
     void updateBasicColumn(const CUICustomMadeBean& choice);
 
@@ -68,7 +69,7 @@ signals:
     void sigFilteredListChanged();
     /// True: the default project holds devices that were never saved.
     void sigDevChange(bool unsaved);
-    /// Checked rows are no longer checked.
+    /// The rows have lost their checks; other pages drop theirs too.
     void sigDeleteDev();
     void sigUpdateColumn(CUICustomMadeBean& choice);
     void sigSaveDefaultProject();
@@ -81,32 +82,12 @@ signals:
     void sigLoginAllResultCap(CUIDeviceBean& dev);
     void sigloginResultCap(QList<CUIDeviceBean>& devices);
 
-    // To the page's workers
-    void sigLogout(CUIDeviceBean& dev);
-    void sigRpxLogin(QList<CUIDeviceBean>& platforms);
-    void sigRemoteCfg(CUIDeviceBean& dev);
-    void sigMtnRestart(CUIDeviceBean& dev);
-    void sigMtnDevReset(ULONG mode, CUIDeviceBean& dev);
-    void sigDevMtn(ULONG kind, QString path, CUIDeviceBean& dev);
-    void sigDevMtn(QString file, QString key, CUIDeviceBean& dev);
-    void sigDevMtnExport(QString folder, CUIDeviceBean& dev);
-    void sigDevMtnExport(QString folder, QString key, CUIDeviceBean& dev);
-    void sigModifyPasswd(QString newPassword, CUIDeviceBean& dev);
-    void sigModifyPasswd(QString newPassword, QString email, CUIDeviceBean& dev);
-    void sigMdfIp(QList<CBatchEditNetAddrBean>& rows, bool byNetworkCard);
-    void sigModifyDHCP(CUIDeviceBean& dev);
-    void sigGetCfgInfo(QList<CUIDeviceBean>& devices);
-    void sigExportMdfIPCfg(QString path, QList<CUIDeviceBean>& devices);
-
-    // To the page's dialogs and overlay
-    void sigUpProgress(int percent);
-    void sigMdfIP(QList<CUIDeviceBean>& devices);
+    /// The result of one device of an address change.
     void sigModifyIPResult(CBatchEditNetAddrBean& row);
-    void sigModfiyDHCPResult(CUIDeviceBean& dev, OPERATE_STATUS_E status);
-    void sigModifyResult();
-    void sigImportResult(OPERATE_STATUS_E status, int count);
-    void sigSetDevList(QList<CUIDeviceBean>& devices);
-    void sigExportEnd();
+
+    // To the page's logout worker and overlay
+    void sigLogout(CUIDeviceBean& dev);
+    void sigUpProgress(int percent);
 
     // Nothing is announced through these.
     void sigDelUgdWaitDev(QList<CUIDeviceBean>& devices);
@@ -178,20 +159,11 @@ public slots:
 
     // Results of the workers
     void slotTaskFinished();
-    void slotRPXDevLoginResult(CUIDeviceBean& dev);
     void slotUpdateDeviceCfgStatus(CUIDeviceBean& dev);
     void slotDevCfgFinished(CUIDeviceBean& dev, bool succeeded);
     void slotMdfPswdFinished(bool anySucceeded, QString newPassword, ULONG devType);
     void slotModifyIPResult(CBatchEditNetAddrBean& row);
-    void slotGetCfgInfoFinish(QList<CUIDeviceBean>& devices);
     void slotExecuteSqlFinished();
-    void OnRemoteCfgFinish();
-
-    // What dialogs send
-    void slotMdfIP(QList<CUIDeviceBean>& devices);
-    void slotModifyDHCP(QList<CBatchEditNetAddrBean>& rows, bool isDhcp);
-    void slotSaveMdifList(QList<CBatchEditNetAddrBean>& rows);
-    void slotGetDevList(QString path, bool isExport);
 
 protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -202,6 +174,7 @@ private:
     void initButtons();
     void initMenu();
     void connectForm();
+    void connectWorkers();
     void connectParts();
 
     bool isBusy();
@@ -215,12 +188,14 @@ private:
     std::unique_ptr<CDeviceList> m_list;
     std::unique_ptr<CDeviceRows> m_rows;
     std::unique_ptr<CPageOverlay> m_overlay;
+    std::unique_ptr<CRowCommands> m_rowCommands;
     std::unique_ptr<CDeviceCommands> m_commands;
     std::unique_ptr<CAddDevices> m_addDevices;
     std::unique_ptr<CAddressChange> m_addressChange;
 
     CSearchCfg* m_pSearchCfg;
     CUISearchModeBean m_oSearchMode;
+    stFilterCondition m_oFilterCondition;
     QTimer* m_pUptDcvDevTimer;
     QTimer* m_pCheckSearchTimer;
     QTimer* m_pCheckRefreshTimer;

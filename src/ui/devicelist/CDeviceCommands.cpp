@@ -1,20 +1,19 @@
 #include "CDeviceCommands.h"
 
-#include "CBasicMainWgt.h"
-#include "CDeviceList.h"
-#include "CPageOverlay.h"
-#include "DeviceFiles.h"
-#include "DialogPtr.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
 #include "basicsettings/CBasicPswdDlg.h"
-#include "basicsettings/CCloudServeDlg.h"
+#include "configure/CCfgCenterThread.h"
 #include "device/LoginHelpers.h"
-#include "devicetable/CDevDetailsDlg.h"
+#include "devicepage/CPageOverlay.h"
+#include "devicepage/CRowCommands.h"
 #include "devicetable/CEditDevInfo.h"
+#include "inventory/CDeviceList.h"
+#include "inventory/DeviceFiles.h"
 #include "maintenance/CMtnmaintainDlg.h"
 #include "video/CLivePreviewDlg.h"
-#include "widgets/CMsgDlg.h"
+#include "widgets/DialogPtr.h"
+#include "widgets/Messages.h"
 #include "widgets/TipInfo.h"
 #include "widgets/WidgetHelpers.h"
 
@@ -42,11 +41,6 @@ bool isMaintained(qint64 type)
 bool isOperated(qint64 type)
 {
     return isMaintained(type) && type != DT_INDOOR_STATION_6;
-}
-
-bool anyType(qint64)
-{
-    return true;
 }
 
 /// Fewer than devices when two have the same address and port.
@@ -79,58 +73,28 @@ struct CDeviceCommands::PasswordInput : stMdfPswdInfo {
     enum { Unasked, Accepted, Rejected } answer = Unasked;
 };
 
-CDeviceCommands::CDeviceCommands(CBasicMainWgt* page, CDeviceList& list, CPageOverlay& overlay)
-    : m_page(page), m_list(list), m_overlay(overlay), m_strExportCfgPath(getAppDir()),
-      m_strImportCfgPath(getAppDir()), m_strDiagnosisPath(getAppDir())
+CDeviceCommands::CDeviceCommands(QWidget* page, CDeviceList& list, CPageOverlay& overlay,
+                                 CRowCommands& rowCommands, CCfgCenterThread* engine)
+    : m_page(page), m_list(list), m_overlay(overlay), m_rowCommands(rowCommands),
+      m_strExportCfgPath(getAppDir()), m_strImportCfgPath(getAppDir()), m_strDiagnosisPath(getAppDir())
 {
-}
-
-// Before a command starts
-
-void CDeviceCommands::showMessage(int kind, const QString& text)
-{
-    const DialogPtr box(new CMsgDlg(CBasicMainWgt::tr("Message"), text, kind, m_page));
-    box->exec();
-}
-
-void CDeviceCommands::warn(const QString& text)
-{
-    showMessage(CMsgDlg::Warning, text);
-}
-
-bool CDeviceCommands::confirm(const QString& question)
-{
-    const DialogPtr box(new CMsgDlg(CBasicMainWgt::tr("Message"), question, CMsgDlg::Question, m_page));
-    box->setBtnText(CBasicMainWgt::tr("Yes"), CBasicMainWgt::tr("No"));
-    return box->exec() == QDialog::Accepted;
-}
-
-bool CDeviceCommands::checkDevUpgrading(const CUIDeviceBean& dev)
-{
-    if (!isDevUpgrading(dev))
-        return false;
-    m_overlay.hide();
-    showMessage(CMsgDlg::Note, CBasicMainWgt::tr("Please do not operate the device that is upgrading."));
-    return true;
-}
-
-bool CDeviceCommands::canStart(const QList<CUIDeviceBean>& devices, TypeTest supports)
-{
-    if (devices.isEmpty()) {
-        warn(CBasicMainWgt::tr("Please select devices."));
-        return false;
-    }
-    for (const CUIDeviceBean& dev : devices) {
-        if (checkDevUpgrading(dev))
-            return false;
-    }
-    for (const CUIDeviceBean& dev : devices) {
-        if (!supports(dev.m_lDevType)) {
-            showMessage(CMsgDlg::Error, CBasicMainWgt::tr("Unsupported device type."));
-            return false;
-        }
-    }
-    return true;
+    using Engine = CCfgCenterThread;
+    using Commands = CDeviceCommands;
+    using Dev = CUIDeviceBean&;
+    connect(this, &Commands::sigMtnRestart, engine, &Engine::onReadyRebootDevice);
+    connect(this, &Commands::sigMtnDevReset, engine, &Engine::onReadyResetDevice);
+    connect(this, qOverload<ULONG, QString, Dev>(&Commands::sigDevMtn), engine,
+            qOverload<ULONG, QString, Dev>(&Engine::onReadyDeviceMtn));
+    connect(this, qOverload<QString, QString, Dev>(&Commands::sigDevMtn), engine,
+            qOverload<QString, QString, Dev>(&Engine::onReadyDeviceMtn));
+    connect(this, qOverload<QString, Dev>(&Commands::sigDevMtnExport), engine,
+            qOverload<QString, Dev>(&Engine::onReadyDeviceMtnExport));
+    connect(this, qOverload<QString, QString, Dev>(&Commands::sigDevMtnExport), engine,
+            qOverload<QString, QString, Dev>(&Engine::onReadyDeviceMtnExport));
+    connect(this, qOverload<QString, Dev>(&Commands::sigModifyPasswd), engine,
+            qOverload<QString, Dev>(&Engine::onReadyModifyPswd));
+    connect(this, qOverload<QString, QString, Dev>(&Commands::sigModifyPasswd), engine,
+            qOverload<QString, QString, Dev>(&Engine::onReadyModifyPswd));
 }
 
 // Logging in and going on
@@ -158,39 +122,28 @@ void CDeviceCommands::run(const QList<CUIDeviceBean>& devices, int task, const O
     login(devices, task, batch);
 }
 
-/// The operation opens a dialog. Logins of other batches go on meanwhile.
-void CDeviceCommands::runOne(const CUIDeviceBean& dev, int task, const Operation& operation)
-{
-    auto batch = std::make_shared<DeviceBatch>();
-    batch->onLogin = [this, operation](DeviceBatch&, const CUIDeviceBean& loggedIn) {
-        m_overlay.hide();
-        QTimer::singleShot(0, this, [operation, dev = CUIDeviceBean(loggedIn)]() mutable { operation(dev); });
-    };
-    m_overlay.showFor(batch, false);
-    login({dev}, task, batch);
-}
-
 // Restart and defaults
 
 void CDeviceCommands::restart(const QList<CUIDeviceBean>& devices)
 {
-    if (canStart(devices, isOperated) && confirm(CBasicMainWgt::tr("Restart the devices?")))
-        run(devices, DEV_TASK_RESTART, [this](CUIDeviceBean& dev) { emit m_page->sigMtnRestart(dev); });
+    if (m_rowCommands.canStart(devices, isOperated) && confirm(m_page, tr("Restart the devices?"), YesNo))
+        run(devices, DEV_TASK_RESTART, [this](CUIDeviceBean& dev) { emit sigMtnRestart(dev); });
 }
 
 void CDeviceCommands::restoreDefaults(const QList<CUIDeviceBean>& devices)
 {
-    if (canStart(devices, isOperated) &&
-        confirm(CBasicMainWgt::tr("Restoring defaults may cause network disconnection. Continue?")))
-        run(devices, DEV_TASK_RESTORE, [this](CUIDeviceBean& dev) { emit m_page->sigMtnDevReset(0, dev); });
+    if (m_rowCommands.canStart(devices, isOperated) &&
+        confirm(m_page, tr("Restoring defaults may cause network disconnection. Continue?"), YesNo))
+        run(devices, DEV_TASK_RESTORE,
+            [this](CUIDeviceBean& dev) { emit sigMtnDevReset(RESTORE_DEFAULTS, dev); });
 }
 
 void CDeviceCommands::restoreFactoryDefaults(const QList<CUIDeviceBean>& devices)
 {
-    if (canStart(devices, isOperated) &&
-        confirm(CBasicMainWgt::tr("Restoring factory defaults may cause network disconnection. Continue?")))
+    if (m_rowCommands.canStart(devices, isOperated) &&
+        confirm(m_page, tr("Restoring factory defaults may cause network disconnection. Continue?"), YesNo))
         run(devices, DEV_TASK_FACTORY_RESTORE,
-            [this](CUIDeviceBean& dev) { emit m_page->sigMtnDevReset(1, dev); });
+            [this](CUIDeviceBean& dev) { emit sigMtnDevReset(RESTORE_FACTORY, dev); });
 }
 
 // Maintenance
@@ -204,17 +157,16 @@ bool CDeviceCommands::isSameDevTypeGroup(const QList<CUIDeviceBean>& devices)
 
 void CDeviceCommands::maintain(const QList<CUIDeviceBean>& devices)
 {
-    if (!canStart(devices, isMaintained))
+    if (!m_rowCommands.canStart(devices, isMaintained))
         return;
     if (!isSameDevTypeGroup(devices)) {
-        warn(CBasicMainWgt::tr("Please select devices of the same type."));
+        showWarning(m_page, tr("Please select devices of the same type."));
         return;
     }
     const DialogPtr dialog(
         new CMtnmaintainDlg(m_page, m_strExportCfgPath, m_strImportCfgPath, m_strDiagnosisPath));
-    dialog->setWindowTitle(devices.size() == 1
-                               ? CBasicMainWgt::tr("Maintenance (%1)").arg(devices.first().m_strIp)
-                               : CBasicMainWgt::tr("Maintenance (%1 devices selected)").arg(devices.size()));
+    dialog->setWindowTitle(devices.size() == 1 ? tr("Maintenance (%1)").arg(devices.first().m_strIp)
+                                               : tr("Maintenance (%1 devices selected)").arg(devices.size()));
     dialog->setDevInfo(devices.first());
     if (dialog->exec() != QDialog::Accepted || !dialog)
         return;
@@ -238,19 +190,19 @@ void CDeviceCommands::startDevMaintenance(const stMtnParam& choice, CUIDeviceBea
 {
     switch (choice.m_nMtnType) {
     case stMtnParam::ExportDiagnosis:
-        emit m_page->sigDevMtn(0, choice.m_strPath, dev);
+        emit sigDevMtn(MAINTENANCE_EXPORT_DIAGNOSIS, choice.m_strPath, dev);
         return;
     case stMtnParam::ImportConfig:
         if (choice.m_bEncrypted)
-            emit m_page->sigDevMtn(choice.m_strPath, choice.m_strPassword, dev);
+            emit sigDevMtn(choice.m_strPath, choice.m_strPassword, dev);
         else
-            emit m_page->sigDevMtn(1, choice.m_strPath, dev);
+            emit sigDevMtn(MAINTENANCE_IMPORT_CONFIG, choice.m_strPath, dev);
         return;
     case stMtnParam::ExportConfig:
         if (choice.m_bEncrypted)
-            emit m_page->sigDevMtnExport(choice.m_strPath, choice.m_strPassword, dev);
+            emit sigDevMtnExport(choice.m_strPath, choice.m_strPassword, dev);
         else
-            emit m_page->sigDevMtnExport(choice.m_strPath, dev);
+            emit sigDevMtnExport(choice.m_strPath, dev);
         return;
     default:
         m_list.batches().finish(dev);
@@ -261,7 +213,7 @@ void CDeviceCommands::startDevMaintenance(const stMtnParam& choice, CUIDeviceBea
 
 void CDeviceCommands::managePasswords(const QList<CUIDeviceBean>& devices)
 {
-    if (!canStart(devices, isOperated))
+    if (!m_rowCommands.canStart(devices, isOperated))
         return;
     const auto input = std::make_shared<PasswordInput>();
     auto batch = std::make_shared<DeviceBatch>();
@@ -290,7 +242,7 @@ void CDeviceCommands::handlePswdManageEvent(DeviceBatch& batch, const std::share
     } else {
         dev.m_enOperateStatus = OPERATE_STATUS_MODIFY_FAILED;
         dev.m_nLoginState = LOGIN_STATE_FAILED;
-        m_page->slotDevCfgFinished(dev, false);
+        emit sigRefused(dev, false);
     }
 }
 
@@ -323,36 +275,36 @@ void CDeviceCommands::askForPassword(const BatchPtr& batch, PasswordInput& input
 void CDeviceCommands::sendPassword(const PasswordInput& input, bool withEmail, CUIDeviceBean& dev)
 {
     if (withEmail)
-        emit m_page->sigModifyPasswd(input.m_strNewPassword, input.m_strEmail, dev);
+        emit sigModifyPasswd(input.m_strNewPassword, input.m_strEmail, dev);
     else
-        emit m_page->sigModifyPasswd(input.m_strNewPassword, dev);
+        emit sigModifyPasswd(input.m_strNewPassword, dev);
 }
 
 // Logins of the devices
 
 void CDeviceCommands::edit(const QList<CUIDeviceBean>& devices)
 {
-    if (!canStart(devices, anyType))
+    if (!m_rowCommands.canStart(devices))
         return;
     const int addresses = countAddresses(devices);
     const CUIDeviceBean& first = devices.first();
     if (devices.size() == 1 && m_list.registry().countAtAddress(first.m_strIp, first.m_nPort) > 1) {
-        warn(
-            CBasicMainWgt::tr("An added device has the same IP and port as this device. Please modify the IP "
-                              "before editing."));
+        showWarning(m_page,
+                    tr("An added device has the same IP and port as this device. Please modify the IP "
+                       "before editing."));
         return;
     }
     if (devices.size() > 1)
         LOG_INFO(QStringLiteral("Edit deveice oCheckedList size:%1, oIPAndPortSet size:%2")
                      .arg(QString::number(devices.size()), QString::number(addresses)));
     if (addresses < devices.size()) {
-        warn(CBasicMainWgt::tr("Some of the selected devices have the same IP and port. Please modify the IP "
+        showWarning(m_page, tr("Some of the selected devices have the same IP and port. Please modify the IP "
                                "before editing."));
         return;
     }
 
     const DialogPtr dialog(new CEditDevInfo(false, m_page));
-    dialog->setWindowTitle(CBasicMainWgt::tr("Edit"));
+    dialog->setWindowTitle(tr("Edit"));
     dialog->setUserInfo(first.m_strUserName, first.m_strPassword);
     const bool accepted = dialog->exec() == QDialog::Accepted;
     if (!dialog)
@@ -382,7 +334,7 @@ bool CDeviceCommands::refresh(const QList<CUIDeviceBean>& devices)
     LOG_INFO(QStringLiteral("Normal device list size:%1, normal device set size:%2")
                  .arg(QString::number(normal.size()), QString::number(addresses)));
     if (addresses < normal.size()) {
-        warn(CBasicMainWgt::tr("There are duplicate IPs and ports among the devices awaiting refresh. Please "
+        showWarning(m_page, tr("There are duplicate IPs and ports among the devices awaiting refresh. Please "
                                "edit the IP and then refresh."));
         return false;
     }
@@ -395,54 +347,26 @@ bool CDeviceCommands::refresh(const QList<CUIDeviceBean>& devices)
 void CDeviceCommands::exportInfo(const QStringList& titles, const QList<CUIDeviceBean>& devices)
 {
     if (devices.isEmpty()) {
-        warn(CBasicMainWgt::tr("Please select devices."));
+        showWarning(m_page, tr("Please select devices."));
         return;
     }
     const QString saved = getConfigValue(ExportPathKey).toString();
-    const QString path =
-        askForCsvFile(m_page, CBasicMainWgt::tr("Export Device Info"), CBasicMainWgt::tr("csv Files(*.csv)"),
-                      saved.isEmpty() ? getAppDir() : saved, "dev_info_");
+    const QString path = askForCsvFile(m_page, tr("Export Device Info"), tr("csv Files(*.csv)"),
+                                       saved.isEmpty() ? getAppDir() : saved, "dev_info_");
     if (path.isEmpty())
         return;
     setConfigValue(ExportPathKey, path.left(path.lastIndexOf('/') + 1));
     if (writeDeviceInfo(path, titles, devices))
-        TipInfo::getInstance()->showTip(TipInfo::Success, CBasicMainWgt::tr("Exported!"));
+        TipInfo::getInstance()->showTip(TipInfo::Success, tr("Exported!"));
     else
-        TipInfo::getInstance()->showTip(TipInfo::Error, CBasicMainWgt::tr("Unable to export."));
+        TipInfo::getInstance()->showTip(TipInfo::Error, tr("Unable to export."));
 }
 
 // One device
 
-void CDeviceCommands::showDetails(const CUIDeviceBean& dev)
-{
-    runOne(dev, DEV_TASK_DETAILS, [this](CUIDeviceBean& loggedIn) {
-        // The dialog logs the device out.
-        m_list.batches().finish(loggedIn, CBatchRunner::KeepLogin);
-        const DialogPtr dialog(new CDevDetailsDlg(m_page));
-        dialog->setDevInfo(loggedIn);
-        dialog->exec();
-    });
-}
-
-void CDeviceCommands::showCloudService(const CUIDeviceBean& dev)
-{
-    runOne(dev, DEV_TASK_CLOUD_SERVICE, [this](CUIDeviceBean& loggedIn) {
-        const DialogPtr dialog(new CCloudServeDlg(m_page));
-        dialog->setWindowTitle(Texts::tr("Cloud Service (%1) ").arg(loggedIn.m_strIp));
-        CUIDeviceBean copy = loggedIn;
-        if (dialog->getCloudCfg(copy)) {
-            dialog->updateCloudUI();
-            dialog->initConnect();
-            dialog->exec();
-        }
-        if (dialog)
-            m_list.batches().finish(loggedIn);
-    });
-}
-
 void CDeviceCommands::showPreview(const CUIDeviceBean& dev)
 {
-    runOne(dev, DEV_TASK_PREVIEW, [this](CUIDeviceBean& loggedIn) {
+    m_rowCommands.runOne(dev, DEV_TASK_PREVIEW, [this](CUIDeviceBean& loggedIn) {
         // The dialog logs the device out, once its stream has stopped.
         m_list.batches().finish(loggedIn, CBatchRunner::KeepLogin);
         const DialogPtr dialog(new CLivePreviewDlg(m_page));

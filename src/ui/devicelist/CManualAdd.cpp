@@ -6,7 +6,7 @@
 #include "devicetable/CLoginDlg.h"
 #include "ui_CManualAdd.h"
 #include "widgets/CImportBtn.h"
-#include "widgets/CMsgDlg.h"
+#include "widgets/Messages.h"
 #include "widgets/TipInfo.h"
 #include "widgets/WidgetHelpers.h"
 
@@ -102,17 +102,12 @@ void CManualAdd::slotOkBtn()
     if (error.isEmpty())
         accept();
     else
-        showWarning(error);
+        showWarning(this, error);
 }
 
 void CManualAdd::slotCancelBtn()
 {
     close();
-}
-
-void CManualAdd::showWarning(const QString& text)
-{
-    CMsgDlg(tr("Message"), text, CMsgDlg::Warning, this).exec();
 }
 
 /// Makes the devices out of what was typed, or tells what is wrong with it.
@@ -205,9 +200,9 @@ void CManualAdd::slotFileBtnClicked()
     }
     forgetFile();
     if (list.problem == DeviceListFile::UnknownKind)
-        showWarning(tr("The imported file is invalid."));
+        showWarning(this, tr("The imported file is invalid."));
     else if (list.problem == DeviceListFile::ShortHeader)
-        showWarning(tr("The imported file is invalid. Please download the template and try again."));
+        showWarning(this, tr("The imported file is invalid. Please download the template and try again."));
 }
 
 /// OK must not pass with the name of an earlier file when its devices are gone.

@@ -47,7 +47,6 @@ private:
     QString takeRange();
     QString findError(const QString& ip) const;
     CUIDeviceBean makeDevice(const QString& ip) const;
-    void showWarning(const QString& text);
     void forgetFile();
     void loadExportPath();
     void saveExportPath(const QString& file);

@@ -1,10 +1,10 @@
 #include "CSearchCfg.h"
 
-#include "AddressTally.h"
 #include "base/Common.h"
 #include "base/Scramble.h"
+#include "inventory/AddressTally.h"
 #include "ui_CSearchCfg.h"
-#include "widgets/CMsgDlg.h"
+#include "widgets/Messages.h"
 
 #include <QSettings>
 
@@ -316,7 +316,7 @@ void CSearchCfg::slotCancelBtn()
 
 void CSearchCfg::showError(const QString& text)
 {
-    CMsgDlg(tr("Error"), text, CMsgDlg::Error, this).exec();
+    showMessage(this, CMsgDlg::Error, text, tr("Error"));
 }
 
 bool CSearchCfg::saveCfg()

@@ -15,7 +15,7 @@ public:
 
 public slots:
     void onHeaderClicked(int section);
-    /// Never for a password.
+    /// Shows the text of a cell as a tooltip, unless it is a password.
     void showToolTip(const QModelIndex& index);
 
 protected:

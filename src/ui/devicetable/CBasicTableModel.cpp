@@ -14,7 +14,7 @@ const QColor NotLoggedInColor(102, 102, 102);
 } // namespace
 
 CBasicTableModel::CBasicTableModel(QTableView* view, QList<CUIDeviceBean>* rows, QObject* parent)
-    : CVTTableModel(view, parent), m_rows(rows)
+    : CVTTableModel(view, parent)
 {
     setRows(rows, &CUIDeviceBean::m_lDevId);
     CBasicTableModel::initHeaderLabels();
@@ -140,29 +140,13 @@ void CBasicTableModel::sort(int column, Qt::SortOrder order)
     if (column <= CheckColumn || column >= OperationColumn)
         return;
     // Descending is the order in which equal rows stay as they are; ascending is its mirror image.
-    QVector<int> sorted =
-        column == m_ipColumn ? orderOfAddresses(column, Qt::DescendingOrder) : orderOfTexts(column, order);
+    QVector<int> sorted = column == m_ipColumn
+                              ? orderOfAddresses(column, Qt::DescendingOrder)
+                              : orderOfTexts(column, order, column == StatusColumn ? "--" : "");
     if (column == m_ipColumn && order == Qt::AscendingOrder)
         std::reverse(sorted.begin(), sorted.end());
     applyOrder(sorted);
     emit sigSortColumnChanged(column, order);
-}
-
-QVector<int> CBasicTableModel::orderOfTexts(int column, Qt::SortOrder order) const
-{
-    QVector<QString> texts(m_rows->size());
-    QVector<int> withText;
-    QVector<int> withoutText;
-    for (int row = 0; row < texts.size(); ++row) {
-        texts[row] = cellText(m_rows->at(row), column);
-        const bool isEmpty = texts[row].isEmpty() || (column == StatusColumn && texts[row] == "--");
-        (isEmpty ? withoutText : withText).append(row);
-    }
-    std::stable_sort(withText.begin(), withText.end(), [&](int a, int b) { return texts[a] > texts[b]; });
-    if (order == Qt::DescendingOrder)
-        return withText + withoutText;
-    std::reverse(withText.begin(), withText.end());
-    return withoutText + withText;
 }
 
 #include "moc_CBasicTableModel.cpp"

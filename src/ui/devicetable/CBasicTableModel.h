@@ -44,8 +44,6 @@ public:
 
 private:
     QString cellText(const CUIDeviceBean& dev, int column) const;
-    QVector<int> orderOfTexts(int column, Qt::SortOrder order) const;
 
-    QList<CUIDeviceBean>* m_rows;
     QHash<qint64, int> m_extraChecks; ///< checks beyond the first, by device id
 };

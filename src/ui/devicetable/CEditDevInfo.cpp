@@ -2,7 +2,7 @@
 
 #include "CLoginDlg.h"
 #include "ui_CEditDevInfo.h"
-#include "widgets/CMsgDlg.h"
+#include "widgets/Messages.h"
 
 CEditDevInfo::CEditDevInfo(bool showIpInput, QWidget* parent)
     : DialogEx(parent), ui(std::make_unique<Ui::CEditDevInfo>())
@@ -53,7 +53,7 @@ void CEditDevInfo::slotOkBtn()
     if (error.isEmpty())
         accept();
     else
-        CMsgDlg(tr("Message"), error, CMsgDlg::Warning, this).exec();
+        showWarning(this, error);
 }
 
 void CEditDevInfo::slotCancelBtn()

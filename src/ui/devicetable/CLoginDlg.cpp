@@ -5,7 +5,7 @@
 #include "base/Scramble.h"
 #include "model/CUIDeviceBean.h"
 #include "ui_CLoginDlg.h"
-#include "widgets/CMsgDlg.h"
+#include "widgets/Messages.h"
 
 #include <QSettings>
 
@@ -83,7 +83,7 @@ void CLoginDlg::on_oOkBtn_clicked()
     if (error.isEmpty())
         accept();
     else
-        CMsgDlg(tr("Message"), error, CMsgDlg::Warning, this).exec();
+        showWarning(this, error);
 }
 
 void CLoginDlg::on_oCancelBtn_clicked()

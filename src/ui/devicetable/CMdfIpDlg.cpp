@@ -6,7 +6,7 @@
 #include "base/Common.h"
 #include "model/CUIDeviceBean.h"
 #include "ui_CMdfIpDlg.h"
-#include "widgets/CMsgDlg.h"
+#include "widgets/Messages.h"
 #include "widgets/TableType.h"
 #include "widgets/WaitWidget.h"
 
@@ -208,7 +208,7 @@ void CMdfIpDlg::onInitFirstIp_slot(const QString&)
     const int first = ui->oIpStartWgt->partText(0).toInt();
     if (first > 223 || first == 127) {
         ui->oIpStartWgt->setPartText("0", 0);
-        warn(tr("Please enter valid IP addresses."));
+        showWarning(this, tr("Please enter valid IP addresses."));
         return;
     }
     if (ui->oIpStartWgt->partText(3).isEmpty())
@@ -231,7 +231,7 @@ void CMdfIpDlg::onInitLastIp_slot(const QString&)
     for (int i = 0; i < end.size(); ++i)
         ui->oIpEndWgt->setPartText(end[i], i);
     if (isBeyondRange) {
-        warn(tr("Please enter valid IP addresses."));
+        showWarning(this, tr("Please enter valid IP addresses."));
         return;
     }
 
@@ -289,7 +289,7 @@ void CMdfIpDlg::sendStaticChange()
     tidyFields();
     const QString error = findError();
     if (!error.isEmpty()) {
-        warn(error);
+        showWarning(this, error);
         return;
     }
     QList<CBatchEditNetAddrBean> sent;
@@ -410,7 +410,7 @@ void CMdfIpDlg::setDhcp(bool isDhcp)
 void CMdfIpDlg::slotPswdModifyBtn()
 {
     if (m_model->checkedCount() == 0) {
-        warn(tr("Please select devices."));
+        showWarning(this, tr("Please select devices."));
         return;
     }
     CEditDevInfo dialog(false, this);
@@ -443,11 +443,6 @@ void CMdfIpDlg::onEncTableViewHeaderClicked(int section)
 {
     if (section == Column::CheckColumn)
         m_model->checkAll();
-}
-
-void CMdfIpDlg::warn(const QString& text)
-{
-    CMsgDlg(tr("Message"), text, CMsgDlg::Warning, this).exec();
 }
 
 #include "moc_CMdfIpDlg.cpp"

@@ -27,7 +27,7 @@ public:
     ~CMdfIpDlg() override;
 
     void showOkBtn();
-    /// For a single device, whose range has no end.
+    /// Hides the last address of the range, for a single device.
     void hideEndIp();
     void showEndIp();
     void setNewIpText();
@@ -75,9 +75,8 @@ private:
     void tidyFields();
     /// What is wrong with a row; empty when nothing is. Addresses get their plain form.
     QString findError();
-    /// The checked rows, or all when none is checked.
+    /// True for a checked row, and for every row when none is checked.
     bool isToSend(const CBatchEditNetAddrBean& row) const;
-    void warn(const QString& text);
 
     std::unique_ptr<Ui::CMdfIpDlg> ui;
     QList<CBatchEditNetAddrBean> m_rows;

@@ -14,7 +14,7 @@ public slots:
     void slotMenuBtnClick();
 
 protected:
-    /// The action half becomes a child.
+    /// The button becomes the action half, and a child of this widget.
     SplitButton(QPushButton* button, QWidget* parent);
 
     QPushButton* button() const { return m_button; }

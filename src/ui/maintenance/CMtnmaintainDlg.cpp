@@ -4,7 +4,7 @@
 #include "base/Common.h"
 #include "ui_CMtnmaintainDlg.h"
 #include "widgets/CImportBtn.h"
-#include "widgets/CMsgDlg.h"
+#include "widgets/Messages.h"
 
 #include <QFileDialog>
 
@@ -153,7 +153,7 @@ void CMtnmaintainDlg::on_oExportDiagInfoBtn_clicked()
 {
     const QString path = ui->oExportPathEdit->text();
     if (path.isEmpty()) {
-        showMessage(tr("Please select a path first."), CMsgDlg::Warning);
+        showWarning(this, tr("Please select a path first."));
         return;
     }
     m_stMtnParam.m_strPath = path;
@@ -171,7 +171,7 @@ void CMtnmaintainDlg::on_oImportCfgBtn_clicked()
     if (encrypted && !askPassword(tr("Decrypt File")))
         return;
     m_stMtnParam.m_strPath = path;
-    if (!showMessage(tr("This operation will cause the device to restart. Continue?"), CMsgDlg::Question))
+    if (!confirm(this, tr("This operation will cause the device to restart. Continue?")))
         return;
     m_stMtnParam.m_nMtnType = stMtnParam::ImportConfig;
     m_stMtnParam.m_bEncrypted = encrypted;
@@ -196,9 +196,9 @@ void CMtnmaintainDlg::on_oExportCfgBtn_clicked()
 bool CMtnmaintainDlg::allowsConfig(const QString& path, const QString& hint)
 {
     if (m_oDevInfo.m_lDevType == DT_INDOOR_STATION_6)
-        showMessage(tr("Unsupported device type."), CMsgDlg::Error);
+        showMessage(this, CMsgDlg::Error, tr("Unsupported device type."));
     else if (path.isEmpty())
-        showMessage(hint, CMsgDlg::Warning);
+        showWarning(this, hint);
     else
         return true;
     return false;
@@ -211,11 +211,6 @@ bool CMtnmaintainDlg::askPassword(const QString& title)
         return false;
     m_stMtnParam.m_strPassword = m_pPasswordDlg->getPassword();
     return true;
-}
-
-int CMtnmaintainDlg::showMessage(const QString& text, int kind)
-{
-    return CMsgDlg(tr("Message"), text, kind, this).exec();
 }
 
 #include "moc_CMtnmaintainDlg.cpp"

@@ -47,7 +47,6 @@ private:
     void saveExportPath();
     bool allowsConfig(const QString& path, const QString& hint);
     bool askPassword(const QString& title);
-    int showMessage(const QString& text, int kind);
 
     std::unique_ptr<Ui::CMtnmaintainDlg> ui;
     CPasswordDlg* m_pPasswordDlg;

@@ -3,7 +3,7 @@
 #include "store/CProManager.h"
 #include "store/DbResult.h"
 #include "ui_CAddProject.h"
-#include "widgets/CMsgDlg.h"
+#include "widgets/Messages.h"
 
 #include <QTextCursor>
 
@@ -38,7 +38,7 @@ void CAddProject::slotOkBtn()
 {
     const QString name = ui->oProName->text();
     if (name.isEmpty()) {
-        CMsgDlg(tr("Message"), tr("The project name cannot be empty."), CMsgDlg::Warning, this).exec();
+        showWarning(this, tr("The project name cannot be empty."));
         return;
     }
     CProjectBean project = m_project;
@@ -46,7 +46,7 @@ void CAddProject::slotOkBtn()
     project.m_strRemarks = ui->oRemarksEdit->toPlainText();
     const bool keepsName = m_mode == Edit && name == m_project.m_strProName;
     if (!keepsName && CProManager::instance()->IsProNameExist(project) == DB_PROJECT_NAME_EXISTS) {
-        CMsgDlg(tr("Message"), tr("The name already exists."), CMsgDlg::Error, this).exec();
+        showMessage(this, CMsgDlg::Error, tr("The name already exists."));
         return;
     }
     m_project = project;

@@ -4,8 +4,8 @@
 #include "CProjectTableModel.h"
 #include "Projects.h"
 #include "ui_CProjectDialog.h"
-#include "widgets/CMsgDlg.h"
 #include "widgets/CVTNoFocusDelegate.h"
+#include "widgets/Messages.h"
 
 #include <QHeaderView>
 
@@ -116,12 +116,10 @@ void CProjectDialog::slotBtnAddClicked()
 void CProjectDialog::slotBtnDeleteClicked()
 {
     if (m_pModel->checkedCount() == 0) {
-        CMsgDlg(tr("Message"), tr("Please select projects."), CMsgDlg::Warning, this).exec();
+        showWarning(this, tr("Please select projects."));
         return;
     }
-    CMsgDlg question(tr("Message"), tr("Deleting the project will interrupt all upgrade tasks. Continue?"),
-                     CMsgDlg::Question, this);
-    if (question.exec() != QDialog::Accepted)
+    if (!confirm(this, tr("Deleting the project will interrupt all upgrade tasks. Continue?")))
         return;
 
     QList<CProjectBean> deleted;
@@ -140,7 +138,7 @@ void CProjectDialog::slotBtnOKClicked()
 {
     const QList<qint64> checked = m_pModel->checkedIds();
     if (checked.isEmpty()) {
-        CMsgDlg(tr("Message"), tr("Please select one project."), CMsgDlg::Warning, this).exec();
+        showWarning(this, tr("Please select one project."));
         return;
     }
     emit sigSaveToProList(checked.first());

@@ -25,9 +25,9 @@ public:
     explicit CProjectDialog(QWidget* parent = nullptr);
     ~CProjectDialog() override;
 
-    /// With their device counts and the names of the store.
+    /// Shows the projects, which bring their stored names and device counts.
     void setProjectList(const QList<CProjectBean>& projects);
-    /// Makes it a picker.
+    /// Turns the dialog into one that only lets the user pick a project.
     void setSelectMode();
     /// Shows the projects with the text in their name or remarks.
     void setKeyword(const QString& keyword);
@@ -35,14 +35,14 @@ public:
 signals:
     void sigAddProject(bool selectMode);
     void sigDeleteProject(const QList<CProjectBean>& projects);
-    /// Picker: the devices go into this project.
+    /// The user has picked the project that the devices go into.
     void sigSaveToProList(qlonglong projectId);
-    /// The owner stores the project before it returns.
+    /// The user has edited a project. The receiver stores it before the signal returns.
     void sigUpdateProject(const CProjectBean& project);
     void sigSelectProject(qlonglong projectId);
 
 public slots:
-    /// Picker: chooses a project that was just added.
+    /// Picks a project that was just added.
     void slotSaveToProject(qlonglong projectId);
 
 private slots:

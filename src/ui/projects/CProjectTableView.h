@@ -15,7 +15,7 @@ public:
 
 signals:
     void sigEdit(const QModelIndex& index);
-    /// The row is the only checked one by then.
+    /// A row's delete icon was clicked. That row is the only checked one by then.
     void sigDelete();
     void sigChange(int row);
 

@@ -15,10 +15,10 @@ public:
     /// Adds, renames and removes items until they match, and keeps the chosen project if it is still there.
     /// Announces no change of the index.
     void setProjects(const QList<CProjectBean>& projects);
-    /// Chooses without an announcement.
+    /// Chooses a project without sending a signal.
     void selectSilently(int index);
 
-    /// -1 for no item.
+    /// The id of the project at this index; -1 when there is none.
     qint64 projectId(int index) const;
     qint64 currentProjectId() const { return projectId(currentIndex()); }
 

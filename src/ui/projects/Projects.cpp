@@ -3,7 +3,7 @@
 #include "base/Common.h"
 #include "store/CDevManager.h"
 #include "store/CProManager.h"
-#include "widgets/CMsgDlg.h"
+#include "widgets/Messages.h"
 
 #include <QCoreApplication>
 #include <QSettings>
@@ -48,11 +48,8 @@ bool confirmProjectSwitch(QWidget* parent)
     // The title bar keeps this value while it shows such a task.
     if (!QSettings(getConfigPath(), QSettings::IniFormat).value("TitleStatus/IsShow").toBool())
         return true;
-    CMsgDlg question(
-        Projects::tr("Message"),
+    return confirm(
+        parent,
         Projects::tr(
-            "Switching the project will interrupt the ongoing upgrade or download task(s). Continue?"),
-        CMsgDlg::Question, parent);
-    question.setBtnText(Projects::tr("OK"), Projects::tr("Cancel"));
-    return question.exec() == QDialog::Accepted;
+            "Switching the project will interrupt the ongoing upgrade or download task(s). Continue?"));
 }

@@ -2,7 +2,7 @@
 
 #include "device/LoginHelpers.h"
 #include "ui_CLivePreviewDlg.h"
-#include "widgets/CMsgDlg.h"
+#include "widgets/Messages.h"
 
 CLivePreviewDlg::CLivePreviewDlg(QWidget* parent)
     : DialogEx(parent), ui(std::make_unique<Ui::CLivePreviewDlg>())
@@ -25,7 +25,7 @@ bool CLivePreviewDlg::startPlay(CUIDeviceBean& dev)
     m_oDev = dev;
     if (ui->oLivePlayWidget->startPlay(dev) == 0)
         return true;
-    CMsgDlg(tr("Error"), tr("Failed to open media stream!"), CMsgDlg::Error, this).exec();
+    showMessage(this, CMsgDlg::Error, tr("Failed to open media stream!"), tr("Error"));
     return false;
 }
 

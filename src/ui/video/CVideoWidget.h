@@ -23,9 +23,9 @@ public:
     /// Stops the stream. Close its login after that, not before.
     ~CVideoWidget() override;
 
-    /// 0 when the stream runs, in place of the one before.
+    /// Plays the device's stream in place of the one before. Returns 0 when it runs.
     int startPlay(const CUIDeviceBean& dev);
-    /// 0 when no stream runs any more.
+    /// Stops the stream. Returns 0 when none runs any more.
     int stopPlay();
     /// From now on the mouse does nothing here.
     void setPreviewOnly();

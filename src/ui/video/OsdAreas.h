@@ -29,7 +29,7 @@ public:
 
     const Area& operator[](int index) const { return m_areas[size_t(index)]; }
 
-    /// Every area keeps its place on the picture.
+    /// Sets the size of the picture; every area keeps its place on it.
     void setPictureSize(const QSize& size);
     void setPosition(int index, ULONG position);
     /// The size is what the text takes up: the mouse can take hold of the area there.

@@ -8,7 +8,7 @@ class CCustomText : public QWidget
     Q_OBJECT
 
 public:
-    /// Hidden until the selector finds room for it.
+    /// The chip stays hidden until the selector finds space for it.
     CCustomText(int id, const QString& text, QWidget* parent);
 
     int getId() const { return m_id; }

@@ -2,21 +2,21 @@
 
 #include "CCustomSlider.h"
 #include "CVTLineEdit.h"
+#include "FormGrid.h"
 
 #include <QHBoxLayout>
 
 CSlider::CSlider(QWidget* parent)
     : QWidget(parent), m_slider(new CCustomSlider(Qt::Horizontal, this)), m_edit(new CVTLineEdit(this))
 {
-    setMinimumSize(160, 16);
-    setMaximumSize(200, 24);
+    setFixedSize(FormGrid::FieldWidth, 24);
     m_slider->setObjectName(QStringLiteral("oAdvSlider"));
-    m_slider->setMinimumHeight(16);
-    m_slider->setMaximumSize(160, 16);
+    m_slider->setFixedHeight(16);
     m_slider->setSingleStep(1);
     m_slider->setPageStep(0);
     m_edit->setObjectName(QStringLiteral("oSliderEdt"));
-    m_edit->setFixedSize(32, 16);
+    m_edit->setFixedSize(36, 24);
+    m_edit->setAlignment(Qt::AlignCenter);
 
     auto* layout = new QHBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);

@@ -11,8 +11,8 @@
 class CVTTableModel;
 class QTableView;
 
-/// Builds the model that a page needs from its table type and its rows. The models live in the rooms of
-/// their pages; each room registers its own at start-up.
+/// Builds the model that a page needs from its table type and its rows. The models live in the folders of
+/// their pages; each folder registers its own at start-up.
 class CTableModelFactory
 {
 public:

@@ -2,11 +2,11 @@
 
 #include "CVTTableModel.h"
 #include "CVTTableView.h"
+#include "StatusCell.h"
 #include "WidgetHelpers.h"
 #include "base/CCustomizedProduct.h"
-#include "model/StatusText.h"
+#include "model/CUIDeviceBean.h"
 
-#include <QApplication>
 #include <QPainter>
 
 namespace
@@ -17,17 +17,8 @@ constexpr int TextIndent = 20;
 constexpr int LevelIndent = 15;
 
 const QColor RowLine("#D8D8D8");
-const QColor Failed("#FF4D4F");
-const QColor FailReason("#99000000");
-const QColor Succeeded("#52C41A");
 const QColor MarkedVersion("#588DE8");
 const QColor TreeBox("#999999");
-
-bool isRunning(qint64 status)
-{
-    return status == OPERATE_STATUS_UPGRADE_PREPARING || status == OPERATE_STATUS_UPLOADING ||
-           status == OPERATE_STATUS_UPGRADING || status == OPERATE_STATUS_CHN_UPGRADING;
-}
 
 QColor textColor(const QModelIndex& index)
 {
@@ -55,7 +46,9 @@ void CVTNoFocusDelegate::paint(QPainter* painter, const QStyleOptionViewItem& op
     font.setPixelSize(12);
     painter->setFont(font);
     painter->setPen(textColor(index));
-    if (!m_customPaint || !paintSpecialCell(painter, option.rect, index)) {
+    const bool painted = paintStatusCell(painter, option.rect, index) ||
+                         (m_customPaint && paintSpecialCell(painter, option.rect, index));
+    if (!painted) {
         if (m_customPaint && isMarkedVersion(index))
             painter->setPen(MarkedVersion);
         drawText(painter, option.rect.adjusted(TextIndent, 0, 0, 0),
@@ -64,6 +57,16 @@ void CVTNoFocusDelegate::paint(QPainter* painter, const QStyleOptionViewItem& op
     painter->setPen(RowLine);
     painter->drawLine(option.rect.bottomLeft(), option.rect.bottomRight());
     painter->restore();
+}
+
+QSize CVTNoFocusDelegate::sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const
+{
+    QSize size = QStyledItemDelegate::sizeHint(option, index);
+    const QVariant status = index.data(CVTTableModel::StatusCellRole);
+    if (status.isValid() && m_view)
+        size.setHeight(
+            status.value<StatusCell>().height(option.fontMetrics, m_view->columnWidth(index.column())));
+    return size;
 }
 
 int CVTNoFocusDelegate::retryButton(qint64 upgradeStatus)
@@ -130,9 +133,6 @@ bool CVTNoFocusDelegate::paintSpecialCell(QPainter* painter, const QRect& cell,
         case CellRetry:
             drawButtons(painter, cell, index, operationButtons(index));
             return false;
-        case CellStatus:
-            return (m_tableType == TABLE_SOLUTION_DEVICE && paintProgressCell(painter, cell, index)) ||
-                   paintStatusCell(painter, cell, index);
         default:
             return false;
         }
@@ -159,61 +159,12 @@ void CVTNoFocusDelegate::paintTreeCell(QPainter* painter, const QRect& cell, con
              index.data(CVTTableModel::CellTextRole).toString());
 }
 
-bool CVTNoFocusDelegate::paintProgressCell(QPainter* painter, const QRect& cell,
-                                           const QModelIndex& index) const
+bool CVTNoFocusDelegate::paintStatusCell(QPainter* painter, const QRect& cell, const QModelIndex& index)
 {
-    const int packed = index.data(CVTTableModel::CellTextRole).toInt();
-    CUIDeviceBean dev;
-    dev.m_enUpgradeStatus = packed >> 16 & 0xFF;
-    dev.m_lUpgChnNo = packed >> 8 & 0xFF;
-    if (!isRunning(dev.m_enUpgradeStatus))
-        return false;
-
-    const QRect textRect(QPoint(cell.left() + TextIndent, cell.top() - 20),
-                         QPoint(cell.left() + TextIndent + 99, cell.bottom()));
-    const QString text = upgradeProgressText(dev);
-    painter->drawText(textRect, Qt::AlignCenter | Qt::TextSingleLine,
-                      painter->fontMetrics().elidedText(text, Qt::ElideRight, textRect.width()));
-
-    QStyleOptionProgressBar bar;
-    bar.rect = QRect(cell.left() + TextIndent, cell.top() + cell.height() / 2 + 6, 90, 10);
-    bar.palette = QApplication::palette();
-    bar.fontMetrics = painter->fontMetrics();
-    bar.state = QStyle::State_Enabled | QStyle::State_Horizontal;
-    bar.maximum = 100;
-    bar.progress = packed & 0xFF;
-    bar.text = QString::number(bar.progress) + '%';
-    bar.textVisible = true;
-    bar.textAlignment = Qt::AlignCenter;
-    QApplication::style()->drawControl(QStyle::CE_ProgressBar, &bar, painter);
-    return true;
-}
-
-bool CVTNoFocusDelegate::paintStatusCell(QPainter* painter, const QRect& cell, const QModelIndex& index) const
-{
-    const auto* model = qobject_cast<const CVTTableModel*>(index.model());
-    const CUIDeviceBean* dev = model ? model->device(index.row()) : nullptr;
-    if (!dev)
-        return false;
-    const QString text = index.data(CVTTableModel::CellTextRole).toString();
-    const qint64 status = dev->m_enUpgradeStatus;
-
-    if (status == OPERATE_STATUS_UPGRADE_SUCCEED || status == OPERATE_STATUS_DOWNLOAD_SUCCEED) {
-        drawIcon(painter, cell.topLeft() + QPoint(10, 11), ":/images/ugd_status_success.png");
-        painter->setPen(Succeeded);
-        drawText(painter, {cell.left() + 35, cell.top() + 7, cell.width() - 35, 35}, text);
-        return true;
-    }
-    // 42 has no name of its own: the solution table alone counts it among the failures.
-    if (retryButton(status) < 0 && !(status == 42 && m_tableType == TABLE_SOLUTION_DEVICE))
-        return false;
-    drawIcon(painter, cell.topLeft() + QPoint(10, 4), ":/images/ugd_status_failed.png");
-    painter->setPen(Failed);
-    drawText(painter, {cell.left() + 35, cell.top() + 4, cell.width() - 35, 24}, text);
-    painter->setPen(FailReason);
-    drawText(painter, {cell.left() + 18, cell.top() + 24, cell.width() - 18, 24},
-             upgradeFailReasonText(*dev));
-    return true;
+    const QVariant status = index.data(CVTTableModel::StatusCellRole);
+    if (status.isValid())
+        status.value<StatusCell>().paint(painter, cell);
+    return status.isValid();
 }
 
 QList<int> CVTNoFocusDelegate::operationButtons(const QModelIndex& index) const

@@ -44,6 +44,8 @@ public:
 
     void paint(QPainter* painter, const QStyleOptionViewItem& option,
                const QModelIndex& index) const override;
+    /// A status cell asks for the height that its wrapped texts need.
+    QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override;
 
     /// The button that repeats what failed in this upgrade status; -1 when there is nothing to repeat.
     static int retryButton(qint64 upgradeStatus);
@@ -60,8 +62,7 @@ private:
     /// False when the cell is to get the ordinary text.
     bool paintSpecialCell(QPainter* painter, const QRect& cell, const QModelIndex& index) const;
     void paintTreeCell(QPainter* painter, const QRect& cell, const QModelIndex& index) const;
-    bool paintProgressCell(QPainter* painter, const QRect& cell, const QModelIndex& index) const;
-    bool paintStatusCell(QPainter* painter, const QRect& cell, const QModelIndex& index) const;
+    static bool paintStatusCell(QPainter* painter, const QRect& cell, const QModelIndex& index);
     QList<int> operationButtons(const QModelIndex& index) const;
     bool isMarkedVersion(const QModelIndex& index) const;
 

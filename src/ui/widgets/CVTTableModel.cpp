@@ -58,7 +58,7 @@ QVector<int> orderOfNumbers(const QVector<quint32>& addresses, Qt::SortOrder sor
     return order;
 }
 
-QVector<int> orderOfTexts(const QVector<QString>& texts, Qt::SortOrder sortOrder)
+QVector<int> orderIgnoringCase(const QVector<QString>& texts, Qt::SortOrder sortOrder)
 {
     QVector<int> order(texts.size());
     std::iota(order.begin(), order.end(), 0);
@@ -100,8 +100,16 @@ bool CVTTableModel::setData(const QModelIndex& index, const QVariant& value, int
     if (role == Qt::CheckStateRole && index.column() == 0) {
         const int state = value.toInt();
         if (state == Qt::Checked || state == Qt::Unchecked) {
-            setChecked(m_rowId(index.row()), state == Qt::Checked);
-            emit dataChanged(index, index);
+            const bool checked = state == Qt::Checked;
+            const bool changed = checked != isChecked(m_rowId(index.row()));
+            setChecked(m_rowId(index.row()), checked);
+            const int count = m_checked.size();
+            if (changed)
+                checkChanged(index.row(), checked);
+            if (m_checked.size() == count)
+                emit dataChanged(index, index);
+            else
+                emit dataChanged(this->index(0, 0), this->index(rowCount() - 1, 0), {Qt::CheckStateRole});
         }
     }
     emit sigChangeSelect();
@@ -137,7 +145,7 @@ void CVTTableModel::sort(int column, Qt::SortOrder order)
             QVector<QString> texts(count);
             for (int row = 0; row < count; ++row)
                 texts[row] = data(index(row, column), CellTextRole).toString().trimmed();
-            applyOrder(orderOfTexts(texts, order));
+            applyOrder(orderIgnoringCase(texts, order));
         }
     }
 
@@ -146,6 +154,12 @@ void CVTTableModel::sort(int column, Qt::SortOrder order)
         m_sortOrder = order;
         emit sigSortColumnChanged(column, order);
     }
+}
+
+void CVTTableModel::rowsChanged()
+{
+    beginResetModel();
+    endResetModel();
 }
 
 void CVTTableModel::checkAll()
@@ -159,8 +173,7 @@ void CVTTableModel::checkAll()
         }
     }
     emit sigChangeSelect();
-    beginResetModel();
-    endResetModel();
+    rowsChanged();
 }
 
 void CVTTableModel::clearChecked()
@@ -170,8 +183,7 @@ void CVTTableModel::clearChecked()
     if (m_view)
         m_view->clearSelection();
     emit sigChangeSelect();
-    beginResetModel();
-    endResetModel();
+    rowsChanged();
 }
 
 void CVTTableModel::checkByKey(qint64 id)
@@ -181,8 +193,7 @@ void CVTTableModel::checkByKey(qint64 id)
             setChecked(id, true);
     }
     emit sigChangeSelect();
-    beginResetModel();
-    endResetModel();
+    rowsChanged();
 }
 
 void CVTTableModel::checkOnly(const QList<int>& rows)
@@ -194,6 +205,17 @@ void CVTTableModel::checkOnly(const QList<int>& rows)
         setChecked(m_rowId(row), false);
     for (int row : rows)
         setChecked(m_rowId(row), true);
+    // Rows that lost their check are told first: what follows from a new check must not be undone by them.
+    const auto wanted = m_checked;
+    for (const bool checked : {false, true}) {
+        for (int row = 0; row < rowCount(); ++row) {
+            const qint64 id = m_rowId(row);
+            if (wanted.contains(id) == checked && before.contains(id) != checked) {
+                setChecked(id, checked);
+                checkChanged(row, checked);
+            }
+        }
+    }
     if (m_checked.size() == before.size() &&
         std::all_of(before.keyBegin(), before.keyEnd(), [this](qint64 id) { return isChecked(id); }))
         return;
@@ -234,6 +256,10 @@ void CVTTableModel::OnMouseLeaveView()
     setHoverRow(-1);
 }
 
+void CVTTableModel::checkChanged(int, bool)
+{
+}
+
 bool CVTTableModel::isRowCheckable(int) const
 {
     return true;
@@ -245,6 +271,22 @@ QVector<int> CVTTableModel::orderOfAddresses(int column, Qt::SortOrder order) co
     for (int row = 0; row < addresses.size(); ++row)
         addresses[row] = addressKey(data(index(row, column), CellTextRole).toString());
     return orderOfNumbers(addresses, order);
+}
+
+QVector<int> CVTTableModel::orderOfTexts(int column, Qt::SortOrder order, const QString& placeholder) const
+{
+    QVector<QString> texts(rowCount());
+    QVector<int> withText;
+    QVector<int> withoutText;
+    for (int row = 0; row < texts.size(); ++row) {
+        texts[row] = data(index(row, column), CellTextRole).toString();
+        (texts[row].isEmpty() || texts[row] == placeholder ? withoutText : withText).append(row);
+    }
+    std::stable_sort(withText.begin(), withText.end(), [&](int a, int b) { return texts[a] > texts[b]; });
+    if (order == Qt::DescendingOrder)
+        return withText + withoutText;
+    std::reverse(withText.begin(), withText.end());
+    return withoutText + withText;
 }
 
 void CVTTableModel::applyOrder(QVector<int> order)

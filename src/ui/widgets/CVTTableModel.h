@@ -12,7 +12,7 @@
 class CUIDeviceBean;
 
 /// Base of every table's model. The rows belong to the page that shows the table: it changes its list and
-/// then resets the model. Checked rows are remembered by their ids, so they survive that.
+/// then calls rowsChanged(). Checked rows are remembered by their ids, so they survive that.
 ///
 /// A derived model calls setRows() and initHeaderLabels() in its constructor and answers data() for
 /// CellTextRole and Qt::ForegroundRole; checks, hover and sorting are done here.
@@ -25,12 +25,12 @@ public:
     enum ItemRole {
         ExpandStateRole = Qt::UserRole,    ///< tree cell: 0 no box, 1 collapsed, 2 expanded
         CellTextRole = Qt::UserRole + 1,   ///< the text that is drawn, and by which the column sorts
-        LockedRole = Qt::UserRole + 2,     ///< column 0: the row can't be checked now
         LevelRole = Qt::UserRole + 3,      ///< tree cell: depth, from 0
         HeaderTipRole = Qt::UserRole + 4,  ///< tooltip of the column's header
         CellKindRole = Qt::UserRole + 5,   ///< upgrade tables: CVTNoFocusDelegate::CellKind
         LoginStateRole = Qt::UserRole + 6, ///< LOGIN_STATE_E
         DeviceTypeRole = Qt::UserRole + 7, ///< DEVICE_TYPE_E
+        StatusCellRole = Qt::UserRole + 8, ///< a StatusCell, painted in place of the text
     };
 
     /// The view may be null; it shows the model and knows which rows are hidden.
@@ -46,11 +46,14 @@ public:
     /// Stable; ignores case and blanks around a text. The IP column sorts by address.
     void sort(int column, Qt::SortOrder order = Qt::AscendingOrder) override;
 
+    /// The owner has changed its list: shows it as it stands now, without sorting it.
+    void rowsChanged();
+
     /// Checks every row that the view shows; called again, unchecks all.
     virtual void checkAll();
     virtual void clearChecked();
     virtual void checkByKey(qint64 id);
-    /// Checks exactly these rows, with one signal for all of them.
+    /// Checks exactly these rows, with one signal for all of them. A row click and Space come this way.
     virtual void checkOnly(const QList<int>& rows);
     /// Hides the rows without the text and returns how many are left, in tables that offer it.
     virtual int filterByText(const QString& text);
@@ -63,6 +66,7 @@ public:
     bool isChecked(qint64 id) const { return m_checked.contains(id); }
 
     void setHoverRow(int row);
+    /// A table without a check column stays in its order until a header is clicked or sort() is called.
     void setCheckable(bool checkable);
     /// The column that sorts by IPv4 address; -1 for none.
     void setIpColumn(qint64 column) { m_ipColumn = column; }
@@ -96,13 +100,19 @@ protected:
             m_device = [rows](int row) { return row >= 0 && row < rows->size() ? &rows->at(row) : nullptr; };
     }
 
-    /// Rows that answer false are left out by checkAll() and have no box to click.
+    /// The user has changed the check of this row: by its box, by a click on the row or with Space. A model
+    /// whose rows belong together changes the others with setChecked().
+    virtual void checkChanged(int row, bool checked);
+    /// Rows that answer false are locked: their box is disabled, and checkAll() and clicks leave them out.
     virtual bool isRowCheckable(int row) const;
     /// Brings the owner's list into this order with few changePos() and resets the model: the row that
     /// stands at order[i] moves to i.
     void applyOrder(QVector<int> order);
     /// The rows in the order of a column's IPv4 addresses; equal ones keep theirs.
     QVector<int> orderOfAddresses(int column, Qt::SortOrder order) const;
+    /// The rows in the order of a column's texts, compared by their characters. Rows without a text, or with
+    /// the given placeholder, stand at the small end. Turning the order round turns equal rows round, too.
+    QVector<int> orderOfTexts(int column, Qt::SortOrder order, const QString& placeholder = {}) const;
     void setChecked(qint64 id, bool checked);
     QTableView* view() const { return m_view; }
 

@@ -88,7 +88,9 @@ void CVTTableView::setSortIndicator(int column, Qt::SortOrder order)
 void CVTTableView::setCheckable(bool checkable)
 {
     m_bCheckable = checkable;
-    setSortingEnabled(true);
+    // The header starts on column 0, which only sorts when it holds no checks.
+    if (!checkable && horizontalHeader()->sortIndicatorSection() == CheckColumn)
+        setSortIndicator(-1);
     horizontalHeader()->setSortIndicatorShown(false);
 }
 

@@ -26,13 +26,13 @@ public:
 
     /// How many buttons the operation column holds; gives the band its width.
     void setOperationBtnCount(int count);
-    /// Sorts the model by the column, too.
+    /// Shows the sort arrow on the column and sorts the model by it.
     void setSortIndicator(int column);
     void setSortIndicator(int column, Qt::SortOrder order);
     void setCheckable(bool checkable);
     bool isCheckable() const { return m_bCheckable; }
 
-    /// Where the button band of the row was painted.
+    /// Remembers where the button band of the row was painted.
     void setOptRect(const QRect& rect, const QModelIndex& index);
     void setRowMark(qint64 value, const QModelIndex& index);
     /// No button is under the mouse any more.

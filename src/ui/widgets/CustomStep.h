@@ -13,7 +13,7 @@ class CustomStep : public QWidget
 public:
     explicit CustomStep(QWidget* parent = nullptr);
 
-    /// Called once per bar.
+    /// Creates the steps. To be called once.
     void setStepCount(int count);
     /// Steps before this one are done; without a step of that number all look normal.
     void setCurrentStep(int current);

@@ -27,7 +27,7 @@ public slots:
 
 signals:
     void sigisMax(bool maximised);
-    /// Closed through the title bar.
+    /// The user has closed the dialog through its title bar.
     void sigCloseWindow();
 
 protected:

@@ -20,12 +20,12 @@ public:
     /// Four plain numbers, empty boxes read as 0. With the flag, an address that begins with 0 is empty.
     QString text(bool emptyWhenUnset) const;
     QString ipAddress() const { return text(false); }
-    /// Host byte order.
+    /// The address as a number, in host byte order.
     quint32 toIpv4() const;
 
-    /// The first number can begin the address of a device.
+    /// True when the first number can begin the address of a device.
     bool isValidFirstOctet() const;
-    /// Ones, then only zeros; 0.0.0.0 and 255.255.255.255 pass.
+    /// True when the bits are ones and then only zeros; 0.0.0.0 and 255.255.255.255 pass.
     bool isValidMask() const;
 
     void setPartText(const QString& text, int index);

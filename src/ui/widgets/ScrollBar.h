@@ -18,7 +18,7 @@ public:
     int m_nMinValue = 0;
 
 signals:
-    /// Sent with every repaint.
+    /// Tells the current value; sent with every repaint.
     void sigcurrentValueChange(int value);
 
 protected:

@@ -11,7 +11,7 @@ class TaskThread : public QThread
 public:
     using QThread::QThread;
 
-    /// For the task to ask between two steps.
+    /// True when the user has asked to stop. The task asks between two steps.
     bool isStop() const;
     int result() const { return m_result; }
 

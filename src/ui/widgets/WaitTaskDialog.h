@@ -20,7 +20,7 @@ public:
     void StartTask(TaskThread* task);
 
 protected:
-    /// The task is done and still alive.
+    /// Called when the task is done, before it is deleted.
     virtual void OnTaskEnd(int result, TaskThread* task);
     void showEvent(QShowEvent* event) override;
     void paintEvent(QPaintEvent* event) override;

@@ -21,7 +21,7 @@ public:
     void showWaiting(bool show);
 
 protected:
-    /// The task is done and still alive.
+    /// Called when the task is done, before it is deleted.
     virtual void OnTaskEnd(int result, TaskThread* task);
 
 private slots:

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "model/CUIDeviceBean.h"
+
+#include <QHash>
+#include <QMap>
+#include <QPair>
+
+/// Devices by id, found by identity key, MAC address and address without a walk through all of them. Where
+/// several match, the one with the lowest id is found. Empty keys and MAC addresses match nothing.
+class CDeviceIndex
+{
+public:
+    using DeviceMap = QMap<qint64, CUIDeviceBean>;
+
+    const DeviceMap& devices() const { return m_mapDevice; }
+    int size() const { return m_mapDevice.size(); }
+    /// 0 when there is no device.
+    qint64 highestId() const { return m_mapDevice.isEmpty() ? 0 : m_mapDevice.lastKey(); }
+
+    // Null when there is none; valid until the next change.
+    const CUIDeviceBean* find(qint64 id) const;
+    const CUIDeviceBean* findByKey(const QString& key) const;
+    const CUIDeviceBean* findByMac(const QString& mac) const;
+    const CUIDeviceBean* findByAddress(const QString& ip, int port) const;
+    /// The device at this address that no search has identified yet.
+    const CUIDeviceBean* findUnidentified(const QString& ip, int port) const;
+    int countAtAddress(const QString& ip, int port) const { return m_addresses.count({ip, port}); }
+
+    /// Sets memory aside before many devices are added.
+    void reserve(int count);
+    /// Adds the device, or replaces the one with its id.
+    void put(CUIDeviceBean dev);
+    /// The device's projects, to be changed in place; null when there is no device.
+    QSet<ULONG>* projects(qint64 id);
+    void remove(qint64 id);
+    void clear();
+
+private:
+    using Address = QPair<QString, int>;
+
+    void link(const CUIDeviceBean& dev);
+    void unlink(const CUIDeviceBean& dev);
+
+    DeviceMap m_mapDevice;
+    QMultiHash<QString, qint64> m_keys;
+    QMultiHash<QString, qint64> m_macs;
+    QMultiHash<Address, qint64> m_addresses;
+};

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "CMsgDlg.h"
+
+// Message boxes. Each call returns when its box is closed, or when the parent has gone and taken it along.
+
+/// The title is "Message" unless another is given.
+void showMessage(QWidget* parent, CMsgDlg::Kind kind, const QString& text, const QString& title = {});
+inline void showWarning(QWidget* parent, const QString& text)
+{
+    showMessage(parent, CMsgDlg::Warning, text);
+}
+
+enum ConfirmButtons { OkCancel, YesNo };
+/// True when the user agrees.
+bool confirm(QWidget* parent, const QString& question, ConfirmButtons buttons = OkCancel);

@@ -1,0 +1,218 @@
+#include "inventory/CDeviceRegistry.h"
+
+#include <QSet>
+#include <QtTest>
+
+#include <thread>
+
+Q_DECLARE_METATYPE(stDiscoveryBean)
+
+static constexpr qint64 Saved = 7;
+
+static stDiscoveryBean answerOf(const QString& serial, const QString& ip, const QString& mac, int port = 80)
+{
+    stDiscoveryBean answer;
+    answer.m_strSerialNum = serial;
+    answer.m_strDevIp = ip;
+    answer.m_strMac = mac;
+    answer.m_nDevPort = port;
+    answer.m_strDevKey = serial + ip + mac + QString::number(port);
+    answer.m_strDevName = "Name of " + serial;
+    answer.m_strDevModel = "IPC-R4@X";
+    return answer;
+}
+
+static CUIDeviceBean storedDevice(qint64 id, const stDiscoveryBean& answer)
+{
+    CUIDeviceBean dev = buildDevFromDiscovery(answer, {});
+    dev.m_lDevId = id;
+    dev.m_strUserName = "installer";
+    dev.m_strPassword = "kept";
+    dev.m_setProjectId = {3};
+    return dev;
+}
+
+class DeviceRegistryTest : public QObject
+{
+    Q_OBJECT
+private slots:
+    void recognisesDevices_data()
+    {
+        // The list holds A (MAC aa) at .1 and B (no MAC) at .2; S (MAC dd, id 50) at .50 is stored only.
+        QTest::addColumn<stDiscoveryBean>("answer");
+        QTest::addColumn<int>("count");
+        QTest::addColumn<QString>("addressOfA");
+        QTest::addColumn<bool>("login");
+        QTest::addColumn<bool>("moved");
+
+        QTest::newRow("known") << answerOf("A", "10.0.0.1", "aa") << 2 << "10.0.0.1" << false << false;
+        QTest::newRow("moved") << answerOf("A", "10.0.0.9", "aa") << 2 << "10.0.0.9" << false << false;
+        QTest::newRow("an exact key wins over the MAC address")
+            << answerOf("B", "10.0.0.2", "") << 2 << "10.0.0.1" << false << false;
+        QTest::newRow("no MAC address matches no other")
+            << answerOf("C", "10.0.0.3", "") << 3 << "10.0.0.1" << true << false;
+        QTest::newRow("new") << answerOf("C", "10.0.0.3", "cc") << 3 << "10.0.0.1" << true << false;
+        QTest::newRow("new at a listed address")
+            << answerOf("C", "10.0.0.1", "cc") << 3 << "10.0.0.1" << false << false;
+        QTest::newRow("another port is another address")
+            << answerOf("C", "10.0.0.1", "cc", 8080) << 3 << "10.0.0.1" << true << false;
+        QTest::newRow("stored") << answerOf("S", "10.0.0.50", "dd") << 3 << "10.0.0.1" << true << false;
+        QTest::newRow("stored, moved") << answerOf("S", "10.0.0.51", "dd") << 3 << "10.0.0.1" << true << true;
+    }
+    void recognisesDevices()
+    {
+        QFETCH(stDiscoveryBean, answer);
+        CDeviceRegistry registry;
+        registry.setStored({storedDevice(50, answerOf("S", "10.0.0.50", "dd"))}, 50);
+        registry.showDefaultProject({});
+        const qint64 idOfA = registry.merge(answerOf("A", "10.0.0.1", "aa"), {}).login->m_lDevId;
+        registry.merge(answerOf("B", "10.0.0.2", ""), {});
+        QCOMPARE(idOfA, qint64(51));
+
+        const CDeviceRegistry::Found found = registry.merge(answer, {});
+        QTEST(registry.count(), "count");
+        QTEST(registry.find(idOfA)->m_strIp, "addressOfA");
+        QTEST(found.login.has_value(), "login");
+        QTEST(found.moved.has_value(), "moved");
+        // Heard again, it is known.
+        const int count = registry.count();
+        QVERIFY(!registry.merge(answer, {}).listChanged);
+        QCOMPARE(registry.count(), count);
+    }
+
+    void keepsWhatIsStoredOfAFoundDevice()
+    {
+        CDeviceRegistry registry;
+        registry.setStored({storedDevice(50, answerOf("S", "10.0.0.50", "dd"))}, 50);
+        registry.showProject(Saved, {});
+        const std::optional<CUIDeviceBean> dev = registry.merge(answerOf("S", "10.0.0.51", "dd"), {}).login;
+        QCOMPARE(dev->m_lDevId, qint64(50));
+        QCOMPARE(dev->m_strIp, QStringLiteral("10.0.0.51"));
+        QCOMPARE(dev->m_strUserName, QStringLiteral("installer"));
+        QCOMPARE(dev->m_strPassword, QStringLiteral("kept"));
+        QCOMPARE(dev->m_setProjectId, (QSet<ULONG>{3, ULONG(Saved)}));
+    }
+
+    void neverHandsOutAnIdTwice()
+    {
+        CDeviceRegistry registry;
+        registry.setStored({}, 10);
+        registry.showDefaultProject({});
+        const qint64 unsaved = registry.merge(answerOf("A", "10.0.0.1", "aa"), {}).login->m_lDevId;
+        // The database knows nothing of that device, and another project doesn't show it.
+        registry.setStored({}, 10);
+        registry.showProject(Saved, {});
+        CUIDeviceBean typed;
+        typed.m_strIp = "10.0.0.9";
+        const qint64 added = registry.admit({typed}).first().m_lDevId;
+        const qint64 found = registry.merge(answerOf("B", "10.0.0.2", "bb"), {}).login->m_lDevId;
+        QCOMPARE((QSet<qint64>{unsaved, added, found}), (QSet<qint64>{11, 12, 13}));
+    }
+
+    void keepsIdsApartWhileASearchAndAdditionsRun()
+    {
+        CDeviceRegistry registry;
+        registry.showDefaultProject({});
+        std::thread search([&] {
+            for (int i = 0; i < 3000; ++i) {
+                const QString number = QString::number(i);
+                registry.merge(answerOf(number, "10.0." + number, "mac" + number), {});
+            }
+        });
+        QSet<qint64> added;
+        for (int i = 0; i < 3000; ++i) {
+            CUIDeviceBean dev;
+            dev.m_strIp = QStringLiteral("10.1.%1").arg(i);
+            dev = registry.admit({dev}).first();
+            QVERIFY(registry.add(dev));
+            added.insert(dev.m_lDevId);
+        }
+        search.join();
+        QCOMPARE(added.size(), 3000);
+        QCOMPARE(registry.count(), 6000);
+    }
+
+    void identifiesDevicesThatWereAddedByHand()
+    {
+        CDeviceRegistry registry;
+        registry.showProject(Saved, {});
+        CUIDeviceBean typed;
+        typed.m_strIp = "10.0.0.1";
+        typed.m_nPort = 80;
+        typed = registry.admit({typed}).first();
+        registry.add(typed);
+        QVERIFY(!registry.fillIn(answerOf("B", "10.0.0.2", "bb"), {}));
+        const std::optional<CUIDeviceBean> dev = registry.fillIn(answerOf("A", "10.0.0.1", "aa"), {});
+        QCOMPARE(dev->m_lDevId, typed.m_lDevId);
+        QCOMPARE(dev->m_setProjectId, typed.m_setProjectId);
+        QCOMPARE(registry.find(typed.m_lDevId)->m_strSerialNum, QStringLiteral("A"));
+        // From now on it is an ordinary device.
+        QVERIFY(!registry.fillIn(answerOf("A", "10.0.0.1", "aa"), {}));
+    }
+
+    void leavesOutListedAddressesAndTakesStoredIds()
+    {
+        CDeviceRegistry registry;
+        registry.setStored({storedDevice(50, answerOf("S", "10.0.0.50", "dd"))}, 50);
+        registry.showProject(Saved, {});
+        registry.merge(answerOf("A", "10.0.0.1", "aa"), {});
+        QList<CUIDeviceBean> devices{{}, {}, {}};
+        devices[0].m_strIp = "10.0.0.1";
+        devices[1].m_strIp = "10.0.0.50";
+        devices[2].m_strIp = "10.0.0.2";
+        for (CUIDeviceBean& dev : devices)
+            dev.m_nPort = 80;
+        const QList<CUIDeviceBean> admitted = registry.admit(devices);
+        QCOMPARE(admitted.size(), 2);
+        QCOMPARE(admitted[0].m_lDevId, qint64(50));
+        QCOMPARE(admitted[0].m_setProjectId, (QSet<ULONG>{3, ULONG(Saved)}));
+        QCOMPARE(admitted[1].m_lDevId, qint64(52));
+
+        // Listed, and later stored again, a device keeps what was known of it.
+        QVERIFY(registry.add(admitted[0]));
+        QCOMPARE(registry.find(50)->m_strSerialNum, QStringLiteral("S"));
+        QVERIFY(registry.fillIn(answerOf("S", "10.0.0.50", "dd"), {}));
+    }
+
+    void bringsTheDefaultProjectBack()
+    {
+        CDeviceRegistry registry;
+        registry.showDefaultProject({});
+        const qint64 a = registry.merge(answerOf("A", "10.0.0.1", "aa"), {}).login->m_lDevId;
+        const qint64 b = registry.merge(answerOf("B", "10.0.0.2", "bb"), {}).login->m_lDevId;
+
+        registry.showProject(Saved, {storedDevice(b, answerOf("B", "10.0.0.2", "bb"))});
+        QCOMPARE(registry.find(b)->m_nLoginState, int(LOGIN_STATE_NEW));
+        QVERIFY(!registry.find(a));
+        QCOMPARE(registry.defaultDevices().size(), 2);
+        // What happens to a device reaches it in both lists.
+        registry.change(b, [](CUIDeviceBean& dev) { dev.m_strPassword = "changed"; });
+        registry.change(a, [](CUIDeviceBean& dev) { dev.m_strPassword = "changed"; });
+
+        CUIDeviceBean stored = storedDevice(b, answerOf("B", "10.0.0.77", "bb"));
+        stored.m_strDevName = "Renamed";
+        registry.showDefaultProject({stored});
+        QCOMPARE(registry.count(), 2);
+        QCOMPARE(registry.find(a)->m_strPassword, QStringLiteral("changed"));
+        QCOMPARE(registry.find(b)->m_strDevName, QStringLiteral("Renamed"));
+        QCOMPARE(registry.find(b)->m_strIp, QStringLiteral("10.0.0.77"));
+        QVERIFY(!registry.merge(answerOf("B", "10.0.0.77", "bb"), {}).listChanged);
+    }
+
+    void stopsAtTenThousand()
+    {
+        CDeviceRegistry registry;
+        registry.showDefaultProject({});
+        for (int i = 0; i < CDeviceRegistry::MostDevices; ++i)
+            registry.merge(answerOf(QString::number(i), QString::number(i), QString::number(i)), {});
+        QVERIFY(!registry.merge(answerOf("A", "10.0.0.1", "aa"), {}).listChanged);
+        CUIDeviceBean dev;
+        dev.m_strIp = "10.0.0.1";
+        dev = registry.admit({dev}).first();
+        QVERIFY(!registry.add(dev));
+        QCOMPARE(registry.count(), CDeviceRegistry::MostDevices);
+    }
+};
+
+QTEST_GUILESS_MAIN(DeviceRegistryTest)
+#include "DeviceRegistry.moc"
