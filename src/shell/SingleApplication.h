@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QApplication>
+#include <QFile>
 #include <QPointer>
 #include <QWidget>
 
@@ -14,6 +15,7 @@ class SingleApplication : public QApplication
 
 public:
     SingleApplication(int& argc, char** argv);
+    ~SingleApplication() override;
 
     /// True when another instance was there first.
     bool isRunning() const { return m_running; }
@@ -24,9 +26,11 @@ private slots:
     void newLocalConnection();
 
 private:
+    bool takeLock();
     void listen();
 
     bool m_running = false;
-    QString m_serverName; ///< the executable's file name
+    QString m_serverName; ///< the executable's file name, in the user's runtime folder
+    QFile m_lockFile;
     QLocalServer* m_server = nullptr;
 };

@@ -127,6 +127,12 @@ private slots:
         QCOMPARE(fromFileBytes(gbk), chinese);
         QCOMPARE(fromFileBytes("\xEF\xBB\xBF" + chinese.toUtf8()), chinese);
     }
+
+    void cutsALongTextBeforeMasking()
+    {
+        const QString masked = maskSecrets("{\"password\":\"" + QString(500000, 's'));
+        QCOMPARE(masked, R"({"password":***...)");
+    }
 };
 
 QTEST_GUILESS_MAIN(CommonTest)

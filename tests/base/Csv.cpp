@@ -54,6 +54,12 @@ private slots:
         QFETCH(QList<QStringList>, lines);
         QCOMPARE(readCsv(text), lines);
     }
+
+    void endsAQuotedCellAtItsLineWhenAskedTo()
+    {
+        QCOMPARE(readCsv("a,\"one\nb,two\"\nc,\"x,y\"\n", QuotedCells::EndAtTheirLine),
+                 (QList<QStringList>{{"a", "\"one"}, {"b", "two\""}, {"c", "x,y"}}));
+    }
 };
 
 QTEST_GUILESS_MAIN(CsvTest)

@@ -1,5 +1,6 @@
 #include "base/CProperties.h"
 #include "base/CXmlDocHelper.h"
+#include "support/Files.h"
 
 #include <QDir>
 #include <QTemporaryDir>
@@ -103,6 +104,20 @@ private slots:
         QCOMPARE(document.loadFile(write("bad.xml", "<r><n>1</r>")), int(CXmlDocHelper::Unreadable));
         QCOMPARE(document.getIntValue("n", 7), 7);
         QCOMPARE(document.loadFile(m_folder.filePath("missing.xml")), int(CXmlDocHelper::Unreadable));
+    }
+
+    void refusesDocumentsThatWouldExhaustTheParser()
+    {
+        const QByteArray deep = QByteArray("<a>").repeated(30000) + QByteArray("</a>").repeated(30000);
+        const QByteArray unfolding = R"(<!DOCTYPE r [<!ENTITY a "aa"><!ENTITY b "&a;&a;">]><r>&b;</r>)";
+        const QTemporaryDir folder;
+        for (const QByteArray& xml : {deep, unfolding, "<r>" + QByteArray(5 << 20, 'a') + "</r>"}) {
+            writeFile(folder.filePath("hostile.xml"), xml);
+            QCOMPARE(CXmlDocHelper().loadString(xml), int(CXmlDocHelper::Unreadable));
+            QCOMPARE(CXmlDocHelper().loadFile(folder.filePath("hostile.xml")),
+                     int(CXmlDocHelper::Unreadable));
+            QVERIFY(!CProperties().load(folder.filePath("hostile.xml")));
+        }
     }
 };
 

@@ -1,5 +1,6 @@
 #include "SiteControl.h"
 #include "support/EngineRun.h"
+#include "support/FullDisk.h"
 #include "support/WarningGuard.h"
 
 #include <QFile>
@@ -9,26 +10,8 @@
 
 #include <csignal>
 #include <memory>
-#include <sys/resource.h>
 
 using Engine = CCfgCenterThread;
-
-/// No file of the process can grow beyond a few bytes while this lives.
-class FullDisk
-{
-public:
-    FullDisk()
-    {
-        signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &m_before);
-        const rlimit few{16, m_before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &few);
-    }
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_before); }
-
-private:
-    rlimit m_before;
-};
 
 static CBatchEditNetAddrBean rowOf(const CUIDeviceBean& dev, const QString& newAddress)
 {
@@ -275,6 +258,30 @@ private slots:
         QCOMPARE(run.exportEnds.first().first, QStringLiteral("Unable to export."));
         QCOMPARE(run.exportEnds.first().second, ULONG(2));
         QVERIFY(!QFileInfo::exists(path));
+    }
+
+    void takesADisplayControllerOffDhcp()
+    {
+        EngineRun run;
+        DeviceControl wall = SiteControl::device("192.168.61.51");
+        auto cards = wall.record<KAVRIX_NETWORK_CARDS_S>(KAVRIX_GET_NETWORK_CARDS);
+        cards.cards[0].addressMode = KAVRIX_ADDRESS_DHCP;
+        wall.setRecord(KAVRIX_GET_NETWORK_CARDS, -1, cards);
+        SiteControl::inject(Fault("KAVRIX_ModifyDeviceAddr").failsWith(10));
+        CBatchEditNetAddrBean row;
+        row.m_lDevType = DT_DISPLAY_201;
+        row.m_strOldIp = wall.address();
+        row.m_nPort = 80;
+        row.m_strUserName = wall.userName();
+        row.m_strPassword = wall.password();
+        row.m_strNewIp = "192.168.61.151";
+        row.m_strSubnetMask = "255.255.255.0";
+        row.m_strGateway = "192.168.61.1";
+        QList<CBatchEditNetAddrBean> rows{row};
+        run.call([&](CCfgCenterThread& engine) { engine.onReadyBasicModifyIP(rows, false); });
+        QTRY_COMPARE(run.rows.size(), 1);
+        QCOMPARE(run.rows[0].m_enStatus, qint64(OPERATE_STATUS_MODIFY_SUCCEED));
+        QTRY_COMPARE(wall.address(), "192.168.61.151");
     }
 
 private:

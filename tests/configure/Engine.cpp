@@ -1,5 +1,6 @@
 #include "SiteControl.h"
 #include "support/EngineRun.h"
+#include "support/FullDisk.h"
 #include "support/WarningGuard.h"
 
 #include <QSet>
@@ -110,6 +111,47 @@ private slots:
         run.end();
         QCOMPARE(run.results.value(0).dev.m_enOperateStatus, qint64(OPERATE_STATUS_EXPORT_FAILED));
         QVERIFY(run.leavesNothingOpen());
+    }
+
+    void endsTheLoginsThatWorkersMadeForThemselves()
+    {
+        EngineRun run;
+        SiteControl::inject(Fault("KAVRIX_ModifyPassword").takes(5000));
+        SiteControl::inject(
+            Fault("KAVRIX_GetDevConfig").command(KAVRIX_GET_OSD_CONTENT_STYLE_CFG).takes(5000));
+        QTemporaryDir folder;
+        CUIDeviceBean camera = EngineRun::record("192.168.61.11");
+        QList<CUIDeviceBean> recorders{EngineRun::record("192.168.61.32")};
+        run.call([&](CCfgCenterThread& engine) {
+            engine.onReadyModifyPswd("Another#1", camera);
+            engine.slotExportOSDCfg(folder.filePath("osd.csv"), recorders);
+        });
+        QTRY_COMPARE(SiteControl::calls("KAVRIX_ModifyPassword") +
+                         SiteControl::calls("KAVRIX_GetDevConfig", KAVRIX_GET_OSD_CONTENT_STYLE_CFG),
+                     2);
+        run.end();
+        QCOMPARE(run.results.size(), 2);
+        QCOMPARE(SiteControl::calls("KAVRIX_GetDevConfig", KAVRIX_GET_OSD_CONTENT_STYLE_CFG), 1);
+        QVERIFY(!QFile::exists(folder.filePath("osd.csv")));
+        QVERIFY(run.leavesNothingOpen());
+    }
+
+    void reportsNoDeviceAsExportedWhenTheDiskIsFull()
+    {
+        EngineRun run;
+        QList<CUIDeviceBean> devices{EngineRun::record("192.168.61.11"), EngineRun::record("192.168.61.12")};
+        const QTemporaryDir folder;
+        {
+            const FullDisk full;
+            run.call([&](CCfgCenterThread& engine) {
+                engine.slotExportDevName(folder.filePath("names.csv"), devices);
+            });
+            QTRY_COMPARE(run.exportEnds.size(), 1);
+        }
+        QCOMPARE(run.exportEnds.first().first, "Unable to export.");
+        QCOMPARE(run.results.size(), 2);
+        for (const EngineRun::Result& result : qAsConst(run.results))
+            QCOMPARE(result.dev.m_enOperateStatus, qint64(OPERATE_STATUS_EXPORT_FAILED));
     }
 
 private:

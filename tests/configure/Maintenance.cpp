@@ -179,6 +179,24 @@ private slots:
         QCOMPARE(run.results.size(), 1);
     }
 
+    void keepsTheBackupsOfTwoDevicesBehindOneAddressApart()
+    {
+        EngineRun run;
+        const QTemporaryDir folder;
+        for (const int port : {80, 8081}) {
+            CUIDeviceBean dev = EngineRun::loggedIn("192.168.61.20", port);
+            dev.m_strModel = "IPC-P1";
+            dev.m_lDevType = DT_IPC_1;
+            run.carryOut(
+                [&](CCfgCenterThread& engine) { engine.onReadyDeviceMtnExport(folder.path(), dev); });
+        }
+        const QStringList names = QDir(folder.path()).entryList(QDir::Files, QDir::Name);
+        QCOMPARE(names,
+                 QStringList({"IPC-P1_192.168.61.20_8081_config.tgz", "IPC-P1_192.168.61.20_config.tgz"}));
+        QCOMPARE(QFile::permissions(folder.filePath(names[0])) & (QFile::ReadGroup | QFile::ReadOther),
+                 QFile::Permissions());
+    }
+
 private:
     std::unique_ptr<WarningGuard> m_guard;
     std::unique_ptr<QTemporaryDir> m_folder;

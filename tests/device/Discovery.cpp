@@ -84,18 +84,19 @@ private slots:
         const auto record = std::make_unique<KAVRIX_DISCOVERY_S>();
         memset(record.get(), 'x', sizeof *record);
         record->port = 80;
+        qstrcpy(record->address, "10.4.0.1");
         Answers answers;
         CDevDiscovery::discoveryCallBack(record.get(), CDevDiscovery::instance());
         const stDiscoveryBean found = answers.last();
         const QString full(64, 'x');
-        for (const QString& text :
-             {found.m_strDevIp, found.m_strDevModel, found.m_strSerialNum, found.m_strMac, found.m_strDevName,
-              found.m_strVersion, found.m_strExtInfo})
+        for (const QString& text : {found.m_strDevModel, found.m_strSerialNum, found.m_strMac,
+                                    found.m_strDevName, found.m_strVersion, found.m_strExtInfo})
             QCOMPARE(text, full);
 
         *record = {};
+        qstrcpy(record->address, "10.4.0.1");
         CDevDiscovery::discoveryCallBack(record.get(), CDevDiscovery::instance());
-        QCOMPARE(answers.last().m_strDevKey, QString("0"));
+        QCOMPARE(answers.last().m_strDevKey, QString("10.4.0.10"));
 
         CDevDiscovery::discoveryCallBack(nullptr, CDevDiscovery::instance());
         CDevDiscovery::discoveryCallBack(record.get(), nullptr);
@@ -128,6 +129,23 @@ private slots:
         QCOMPARE(worker.devLogoutSlot(dev), ULONG(0));
         QVERIFY(!dev.m_lpUserID);
         QCOMPARE(SiteControl::calls("KAVRIX_Logout"), logouts);
+    }
+
+    void takesNothingFromAnAnswerThatCouldBreakALine()
+    {
+        const ProgramFolder folder;
+        QVERIFY(SiteControl::load(R"({"devices": [{"address": "10.4.0.10"}, {"address": "10.4.0.11"}]})"));
+        const auto alter = [](const char* address, const std::function<void(KAVRIX_DISCOVERY_S&)>& change) {
+            SiteControl::inject(Fault("KAVRIX_Discovery").of(address).alters<KAVRIX_DISCOVERY_S>(change));
+        };
+        alter("10.4.0.10", [](KAVRIX_DISCOVERY_S& answer) { qstrcpy(answer.address, "evil.example"); });
+        alter("10.4.0.11", [](KAVRIX_DISCOVERY_S& answer) { qstrcpy(answer.serial, "S\nERROR"); });
+        CDevDiscovery::instance()->init();
+        Answers answers;
+        CDevDiscovery::instance()->startDiscovery("0.0.0.0", "0.0.0.0");
+        QTRY_VERIFY(answers.addresses().contains("10.4.0.11"));
+        QCOMPARE(answers.addresses().size(), 1);
+        QCOMPARE(answers.last().m_strSerialNum, QString("S ERROR"));
     }
 };
 

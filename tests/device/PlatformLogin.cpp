@@ -133,6 +133,10 @@ private slots:
         QTest::newRow("codes without end")
             << QByteArray("/VIID/login") << QByteArray(R"({"AccessCode":"again"})");
         QTest::newRow("settings are no JSON") << QByteArray("/product/get") << QByteArray("no");
+        QTest::newRow("an error after the login")
+            << QByteArray("/id/list") << QByteArray(R"({"ErrMsg":"busy"})");
+        QTest::newRow("a reply without end")
+            << QByteArray("/id/list") << "{\"data\":[],\"more\":\"" + QByteArray(40 << 20, 'a') + "\"}";
         QTest::newRow("ids are cut off") << QByteArray("/id/list") << QByteArray(R"({"data":["1")");
         QTest::newRow("devices are empty text") << QByteArray("/device/list") << QByteArray();
     }

@@ -265,6 +265,19 @@ private slots:
         QCOMPARE(pressOk(), QStringList("Error: Unable to save!"));
         QVERIFY(m_dialog->isVisible());
     }
+
+    void putsTheRangesBackWhenTheRestCannotBeSaved()
+    {
+        open();
+        child<QCheckBox>(m_dialog.get(), "oSpecifiedIP")->setChecked(true);
+        inRow<IpWidget>(0, "IpRangeStart")->setText("172.16.5.20");
+        inRow<IpWidget>(0, "IpRangeEnd")->setText("172.16.5.21");
+        QFile::remove(getConfigPath());
+        m_folder->write("res/config.ini/in-the-way", "");
+        QCOMPARE(pressOk(), QStringList("Error: Unable to save!"));
+        QVERIFY(m_folder->read("res/IPRangeConfig.xml").contains("root"));
+        QVERIFY(!m_folder->read("res/IPRangeConfig.xml").contains("172.16.5.20"));
+    }
 };
 
 QTEST_MAIN(SearchSettingsTest)

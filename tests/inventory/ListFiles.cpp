@@ -2,6 +2,7 @@
 #include "base/LocalText.h"
 #include "inventory/CDeviceCache.h"
 #include "inventory/DeviceFiles.h"
+#include "support/Files.h"
 #include "support/ProgramFolder.h"
 
 #include <QDir>
@@ -140,6 +141,24 @@ private slots:
         QCOMPARE(rows[0].m_strNewIp, QStringLiteral("10.0.0.6"));
         QCOMPARE(rows[0].m_strPassword, QStringLiteral("sec,ret"));
         QVERIFY(!readAddressFile(folder.path() + "missing.csv", rows));
+    }
+
+    void keepsFormulasAndPasswordsFromOthers()
+    {
+        const ProgramFolder folder;
+        CUIDeviceBean dev = device(1, "10.0.0.1", DT_IPC_1);
+        dev.m_strDevName = "=1+1";
+        dev.m_strModel = "@SUM(A1)";
+        QVERIFY(writeDeviceInfo(folder.path() + "info.csv", {"Name"}, {dev}));
+        QVERIFY(folder.read("info.csv").contains("\n'=1+1,10.0.0.1,'@SUM(A1),"));
+
+        QString report;
+        QVERIFY(writeFailureReport({{"10.0.0.1", 80, "admin", "secret", "offline"}}, report));
+        CDeviceCache().save({{dev}, {}, {}});
+        const QString cache = folder.path() + "UpgradeBag/DeviceListCache.csv";
+        QTRY_VERIFY(readFile(cache).contains(",=1+1"));
+        for (const QString& path : {report, cache})
+            QCOMPARE(QFile::permissions(path) & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
     }
 };
 

@@ -20,7 +20,8 @@ public:
         const QString executable = folder.path() + "site-toolkit";
         QFile::copy(QCoreApplication::applicationDirPath() + "/../../bin/site-toolkit", executable);
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-        environment.insert("TMPDIR", folder.path() + ".."); // where a second start looks for the first
+        environment.insert("XDG_RUNTIME_DIR",
+                           QDir::cleanPath(folder.path() + "..")); // where a second start looks for the first
         environment.insert("QTEST_DISABLE_STACK_DUMP", "1");
         setProcessEnvironment(environment);
         setProcessChannelMode(ForwardedChannels);
@@ -73,6 +74,21 @@ private slots:
         QVERIFY(isRunning(folder));
         QCOMPARE(Program(folder).end(), QString("ended with 0"));
         QCOMPARE(next.state(), QProcess::Running);
+    }
+
+    void runsOnceWhenStartedTwiceAtOneMoment()
+    {
+        const ProgramFolder folder(ProgramFolder::ShippedResources);
+        for (int round = 0; round < 5; ++round) {
+            Program first(folder);
+            Program second(folder);
+            const auto running = [&] {
+                return int(first.state() != QProcess::NotRunning) +
+                       int(second.state() != QProcess::NotRunning);
+            };
+            QTRY_COMPARE_WITH_TIMEOUT(running(), 1, 20000);
+            QVERIFY(isRunning(folder));
+        }
     }
 
     void endsWhenTheSystemWantsIt_data()

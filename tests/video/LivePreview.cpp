@@ -4,6 +4,7 @@
 #include "video/CLivePreviewDlg.h"
 
 #include "SiteControl.h"
+#include "device/LoginHelpers.h"
 
 #include <QtTest>
 
@@ -38,6 +39,7 @@ private slots:
         QCOMPARE(dialog->exec(), int(QDialog::Rejected));
         dialog.reset();
         QCOMPARE(SiteControl::openStreams(), 0);
+        QVERIFY(logoutDevice(dev));
         QCOMPARE(SiteControl::openSessions(), 0);
     }
 
@@ -51,6 +53,7 @@ private slots:
                  QStringList("Error: Failed to open media stream!"));
         QVERIFY(!plays);
         dialog.reset();
+        QVERIFY(logoutDevice(dev));
         QCOMPARE(SiteControl::openSessions(), 0);
     }
 
@@ -62,6 +65,7 @@ private slots:
         QVERIFY(dialog->startPlay(dev));
         SiteControl::inject(Fault("KAVRIX_StopRealPlay").failsWith(10));
         dialog.reset();
+        QVERIFY(logoutDevice(dev));
         QCOMPARE(SiteControl::openStreams(), 0);
         QCOMPARE(SiteControl::openSessions(), 0);
     }

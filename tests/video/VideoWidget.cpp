@@ -132,7 +132,7 @@ private slots:
         logoutDevice(dev);
     }
 
-    /// The device refuses once: the stream still runs, and no other may hide that.
+    /// The device refuses twice: the next stream starts all the same, and the old one is not forgotten.
     void aStreamThatWontStopIsStoppedLater()
     {
         CUIDeviceBean dev = EngineRun::loggedIn(Gate);
@@ -140,7 +140,7 @@ private slots:
         QCOMPARE(video->startPlay(dev), 0);
         SiteControl::inject(Fault("KAVRIX_StopRealPlay").next(2).failsWith(10));
         QCOMPARE(video->stopPlay(), 1);
-        QCOMPARE(video->startPlay(dev), 1);
+        QCOMPARE(video->startPlay(dev), 0);
         video.reset();
         QCOMPARE(SiteControl::openStreams(), 0);
         logoutDevice(dev);

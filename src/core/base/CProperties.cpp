@@ -1,9 +1,9 @@
 #include "CProperties.h"
 
 #include "CVTLogThread.h"
+#include "InputLimits.h"
 
 #include <QFile>
-#include <QFileInfo>
 #include <QSaveFile>
 
 #include <tinyxml.h>
@@ -15,9 +15,11 @@ bool CProperties::load(const QString& path)
     m_lstElement.clear();
 
     TiXmlDocument document;
-    // A folder in its place would be read as a file without end.
-    if (!QFileInfo(path).isFile() ||
-        !document.LoadFile(QFile::encodeName(path).constData(), TIXML_ENCODING_UTF8)) {
+    QFile file(path);
+    const QByteArray xml = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    if (isXmlWithinLimits(xml))
+        document.Parse(xml.constData(), nullptr, TIXML_ENCODING_UTF8);
+    if (document.Error() || document.NoChildren()) {
         LOG_ERROR(QStringLiteral("Load xml file [%1] failed").arg(path));
         return false;
     }

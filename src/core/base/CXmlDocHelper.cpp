@@ -1,5 +1,7 @@
 #include "CXmlDocHelper.h"
 
+#include "InputLimits.h"
+
 #include <QFile>
 
 void CXmlDocHelper::newDocument(const QString& root)
@@ -21,7 +23,8 @@ int CXmlDocHelper::loadFile(const QString& path)
     clear();
     m_mapText.clear();
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly) || !setContent(&file))
+    const QByteArray xml = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    if (!isXmlWithinLimits(xml) || !setContent(xml))
         return Unreadable;
     collect(documentElement());
     return Ok;
@@ -31,7 +34,7 @@ int CXmlDocHelper::loadString(const QString& xml)
 {
     clear();
     m_mapText.clear();
-    if (xml.isEmpty() || !setContent(xml))
+    if (!isXmlWithinLimits(xml) || !setContent(xml))
         return Unreadable;
     collect(documentElement());
     return Ok;

@@ -192,10 +192,12 @@ QString maskSecrets(const QString& text)
     static const QRegularExpression assignment =
         pattern(R"((\bNAME\s*=\s*)("[^"]*"?|'[^']*'?|[^\s&;,<>"']+))");
 
-    QString masked = text;
+    // Some of the patterns take time with the square of the length.
+    constexpr int MostLogged = 8192;
+    QString masked = text.left(MostLogged);
     masked.replace(json, R"(\1***)");
     masked.replace(xml, R"(\1***)");
     masked.replace(header, R"(\1***)");
     masked.replace(assignment, R"(\1***)");
-    return masked;
+    return text.size() > MostLogged ? masked + "..." : masked;
 }

@@ -13,10 +13,17 @@ QString toCsvLine(const QStringList& values)
     return cells.join(',');
 }
 
-QList<QStringList> readCsv(QString text)
+QString asPlainCell(const QString& text)
+{
+    return !text.isEmpty() && QStringLiteral("=+-@").contains(text.front()) ? '\'' + text : text;
+}
+
+QList<QStringList> readCsv(QString text, QuotedCells quotedCells)
 {
     // A quote that no other closes belongs to the value.
-    static const QRegularExpression cell(R"~((?|"([^"]*+(?:""[^"]*+)*+)"|([^,\n]*))([,\n]))~");
+    static const QRegularExpression anyCell(R"~((?|"([^"]*+(?:""[^"]*+)*+)"|([^,\n]*))([,\n]))~");
+    static const QRegularExpression cellInLine(R"~((?|"([^"\n]*+(?:""[^"\n]*+)*+)"|([^,\n]*))([,\n]))~");
+    const QRegularExpression& cell = quotedCells == QuotedCells::MaySpanLines ? anyCell : cellInLine;
     text.replace("\r\n", "\n").append('\n');
 
     QList<QStringList> lines;

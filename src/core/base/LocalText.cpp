@@ -28,3 +28,12 @@ QString fromFileBytes(const QByteArray& bytes)
     QTextCodec* const codec = QTextCodec::codecForUtfText(bytes, gbk());
     return codec ? codec->toUnicode(bytes) : QString::fromUtf8(bytes);
 }
+
+QString withoutControls(QString text)
+{
+    for (int i = 0; i < text.size(); ++i) {
+        if (text.at(i).category() == QChar::Other_Control)
+            text[i] = ' ';
+    }
+    return text;
+}

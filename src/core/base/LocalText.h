@@ -11,3 +11,7 @@ QByteArray toGbk(const QString& text);
 QString fromGbk(const QByteArray& bytes);
 /// A text file as installers hand it in: in the encoding of its byte-order mark, or GBK without one.
 QString fromFileBytes(const QByteArray& bytes);
+
+/// The text with a blank for each control character: what a device says must stay on its line of a log or
+/// file.
+QString withoutControls(QString text);

@@ -16,9 +16,13 @@ namespace
 /// So many logins of abandoned batches are ended in one tick.
 constexpr size_t MostUnwanted = 400;
 
-bool isPlatform(const CUIDeviceBean& dev)
+/// A platform is logged in over its own interface when the devices that belong to it are wanted.
+bool importsPlatform(const CUIDeviceBean& dev)
 {
-    return dev.m_lDevType == DT_RPX_861;
+    const int task = dev.m_enDevTask;
+    return dev.m_lDevType == DT_RPX_861 &&
+           (task == DEV_TASK_SEARCH || task == DEV_TASK_REFRESH || task == DEV_TASK_MANUAL_ADD ||
+            task == DEV_TASK_EDIT || task == DEV_TASK_CHANNEL_LIST);
 }
 
 void logOutAside(const CUIDeviceBean& dev)
@@ -122,14 +126,14 @@ void CBatchRunner::start(const BatchPtr& batch, const QList<CUIDeviceBean>& devi
         return;
     QList<CUIDeviceBean> platforms;
     for (const CUIDeviceBean& dev : devices) {
-        if (isPlatform(dev)) {
+        if (importsPlatform(dev)) {
             platforms.append(dev);
             platforms.last().m_asker = batch->asker();
         }
     }
     QList<CUIDeviceBean> others = devices;
     if (!platforms.isEmpty())
-        others.erase(std::remove_if(others.begin(), others.end(), isPlatform), others.end());
+        others.erase(std::remove_if(others.begin(), others.end(), importsPlatform), others.end());
     m_batches.insert(batch->asker(), batch);
     batch->open += devices.size();
     batch->total += devices.size();

@@ -72,6 +72,7 @@ static bool changeNetworkCard(const CBatchEditNetAddrBean& row)
     KAVRIX_NETWORK_CARDS_S cards;
     if (!checked(dev, readConfig(dev, row.m_lChannelId, KAVRIX_GET_NETWORK_CARDS, cards), CardsUnreadable))
         return false;
+    cards.cards[0].addressMode = KAVRIX_ADDRESS_STATIC;
     setRecordText(cards.cards[0].ipAddress, row.m_strNewIp);
     setRecordText(cards.cards[0].subnetMask, row.m_strSubnetMask);
     setRecordText(cards.cards[0].gateway, row.m_strGateway);

@@ -3,6 +3,7 @@
 #include "base/CVTLogThread.h"
 #include "configure/Address.h"
 #include "configure/AddressFile.h"
+#include "configure/CWorkerLogins.h"
 #include "configure/ChannelCopy.h"
 #include "configure/ChannelRecord.h"
 #include "configure/DeviceOperation.h"
@@ -40,6 +41,18 @@ CCfgCenterThread::~CCfgCenterThread()
     std::thread([this] { m_scheduler.stop(); }).join();
 }
 
+void CCfgCenterThread::schedule(CWorkScheduler::Entry entry)
+{
+    const auto logins = std::make_shared<CWorkerLogins>();
+    entry.work = [logins, work = std::move(entry.work)] { logins->run(work); };
+    entry.abort = [logins, abort = std::move(entry.abort)] {
+        logins->abort();
+        if (abort)
+            abort();
+    };
+    m_scheduler.add(std::move(entry));
+}
+
 void CCfgCenterThread::run(const CUIDeviceBean& dev, DeviceOperation operation)
 {
     struct Job {
@@ -74,7 +87,7 @@ void CCfgCenterThread::run(const CUIDeviceBean& dev, DeviceOperation operation)
         if (login)
             KAVRIX_Logout(login);
     };
-    m_scheduler.add(std::move(entry));
+    schedule(std::move(entry));
 }
 
 void CCfgCenterThread::runAside(std::function<void()> work, std::function<void()> report)
@@ -83,7 +96,7 @@ void CCfgCenterThread::runAside(std::function<void()> work, std::function<void()
     entry.rule = CWorkScheduler::Aside;
     entry.work = std::move(work);
     entry.report = [report](const CWorkScheduler::Ending&) { report(); };
-    m_scheduler.add(std::move(entry));
+    schedule(std::move(entry));
 }
 
 void CCfgCenterThread::exportList(const QString& path, const QList<CUIDeviceBean>& devs,
@@ -91,6 +104,7 @@ void CCfgCenterThread::exportList(const QString& path, const QList<CUIDeviceBean
 {
     struct Job {
         ListExport::Count count;
+        QList<CUIDeviceBean> results;
         bool whole = false;
     };
     const auto job = std::make_shared<Job>();
@@ -102,11 +116,17 @@ void CCfgCenterThread::exportList(const QString& path, const QList<CUIDeviceBean
             if (m_scheduler.isStopping())
                 return;
             if (list.writeDevice(dev, file, job->count))
-                emit sigFinishedResult(dev, false);
+                job->results.append(dev);
         }
-        job->whole = file.finish();
+        job->whole = !m_scheduler.isStopping() && file.finish();
     };
     runAside(work, [this, job, summary = list.summary] {
+        // No device counts as exported before the file is on the disk.
+        for (CUIDeviceBean& dev : job->results) {
+            if (!job->whole)
+                dev.m_enOperateStatus = OPERATE_STATUS_EXPORT_FAILED;
+            emit sigFinishedResult(dev, false);
+        }
         if (job->whole)
             emit sigExportEnd(summary.arg(QString::number(job->count.succeeded),
                                           QString::number(job->count.total - job->count.succeeded)),
@@ -164,7 +184,7 @@ void CCfgCenterThread::onReadyBasicModifyIP(QList<CBatchEditNetAddrBean>& rows, 
                 row->m_enStatus = OPERATE_STATUS_MODIFY_FAILED;
             emit sigDevCfgMdfIPResult(*row);
         };
-        m_scheduler.add(std::move(entry));
+        schedule(std::move(entry));
     }
 }
 

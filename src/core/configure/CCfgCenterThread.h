@@ -127,6 +127,8 @@ public slots:
                         QMap<ULONG, void*> capabilities);
 
 private:
+    /// Adds an entry whose own logins are ended when the engine ends.
+    void schedule(CWorkScheduler::Entry entry);
     /// Starts the operation on the device, or lets it wait for its turn.
     void run(const CUIDeviceBean& dev, DeviceOperation operation);
     /// One task for a whole request, beside the limits. The report follows also when the work never ran.

@@ -1,6 +1,7 @@
 #include "configure/DeviceCalls.h"
 
 #include "base/CVTLogThread.h"
+#include "configure/CWorkerLogins.h"
 #include "device/LoginHelpers.h"
 
 bool checked(const CUIDeviceBean& dev, int32_t result, const char* failurePattern, const char* file, int line)
@@ -33,12 +34,16 @@ OwnLogin::OwnLogin(CUIDeviceBean& dev) : OwnLogin(dev, loginDevice(dev))
 
 OwnLogin::OwnLogin(CUIDeviceBean& dev, void* login) : m_dev(dev), m_sendersLogin(dev.m_lpUserID)
 {
+    CWorkerLogins* const logins = CWorkerLogins::current();
+    if (login && logins && !logins->add(login))
+        KAVRIX_Logout(std::exchange(login, nullptr));
     m_dev.m_lpUserID = login;
 }
 
 OwnLogin::~OwnLogin()
 {
-    if (m_dev.m_lpUserID)
+    CWorkerLogins* const logins = CWorkerLogins::current();
+    if (m_dev.m_lpUserID && (!logins || logins->remove(m_dev.m_lpUserID)))
         KAVRIX_Logout(m_dev.m_lpUserID);
     m_dev.m_lpUserID = m_sendersLogin;
 }

@@ -33,6 +33,22 @@ bool isFile(const QString& path)
     return QFileInfo(path).isFile();
 }
 
+/// Tells the files of two devices behind one address apart.
+QString addressOf(const CUIDeviceBean& dev)
+{
+    return dev.m_nPort == 80 ? dev.m_strIp : dev.m_strIp + '_' + QString::number(dev.m_nPort);
+}
+
+/// A configuration holds passwords. False when the device has delivered no file.
+bool keepPrivate(const QString& path)
+{
+    if (!isFile(path))
+        return false;
+    // Memory sticks know no permissions: no reason to fail.
+    QFile::setPermissions(path, QFileDevice::ReadOwner | QFileDevice::WriteOwner);
+    return true;
+}
+
 /// The device's answer to a request for its diagnosis data: where the pack will be.
 bool packDiagnosis(const CUIDeviceBean& dev, CWorkScheduler& scheduler, const PackPolling& polling,
                    char (&url)[256])
@@ -60,7 +76,7 @@ bool packDiagnosis(const CUIDeviceBean& dev, CWorkScheduler& scheduler, const Pa
 bool downloadPack(const CUIDeviceBean& dev, const char (&url)[256], const QString& folder)
 {
     const QString time = QDateTime::currentDateTime().toString(QStringLiteral("yyyyMMddhhmmss"));
-    const QString path = inFolder(folder, {dev.m_strIp, QStringLiteral("MaintainInfo"), time});
+    const QString path = inFolder(folder, {addressOf(dev), QStringLiteral("MaintainInfo"), time});
     const QByteArray pathBytes = path.toUtf8();
     KAVRIX_DOWNLOAD_FILE_S request{};
     std::memcpy(request.url, url, sizeof(url));
@@ -77,7 +93,7 @@ bool downloadPack(const CUIDeviceBean& dev, const char (&url)[256], const QStrin
 
 bool fetchConfig(const CUIDeviceBean& dev, const QString& path)
 {
-    return checked(dev, KAVRIX_GetConfigFile(dev.m_lpUserID, path.toUtf8().constData()) && isFile(path),
+    return checked(dev, KAVRIX_GetConfigFile(dev.m_lpUserID, path.toUtf8().constData()) && keepPrivate(path),
                    "%1 KAVRIX_GetConfigFile failed,ErrorCode:%2");
 }
 
@@ -85,13 +101,14 @@ bool fetchProtectedConfig(const CUIDeviceBean& dev, const QString& folder)
 {
     QString path;
     if (CCustomizedProduct::instance()->m_oProductInfo.m_nCustomized) {
-        const QString ownFolder = inFolder(folder, {dev.m_strIp});
+        const QString ownFolder = inFolder(folder, {addressOf(dev)});
         QDir().mkpath(ownFolder);
-        path = inFolder(ownFolder, {dev.m_strIp, QStringLiteral("config")});
+        path = inFolder(ownFolder, {addressOf(dev), QStringLiteral("config")});
     } else {
-        path = inFolder(folder, {dev.m_strDevModule, dev.m_strIp, QStringLiteral("config")});
+        path = inFolder(folder, {dev.m_strDevModule, addressOf(dev), QStringLiteral("config")});
     }
-    return checked(dev, KAVRIX_GetConfigFile_V30(dev.m_lpUserID, path.toUtf8().constData()) && isFile(path),
+    return checked(dev,
+                   KAVRIX_GetConfigFile_V30(dev.m_lpUserID, path.toUtf8().constData()) && keepPrivate(path),
                    "%1 KAVRIX_GetConfigFile_V30 failed,ErrorCode:%2");
 }
 
@@ -159,7 +176,7 @@ DeviceOperation exportConfig(const QString& folder)
 {
     DeviceOperation operation = exportOperation([folder](CUIDeviceBean& dev) {
         const QString extension = isCamera(dev.m_lDevType) ? QStringLiteral(".tgz") : QStringLiteral(".xml");
-        return fetchConfig(dev, inFolder(folder, {dev.m_strModel, dev.m_strIp, QStringLiteral("config")}) +
+        return fetchConfig(dev, inFolder(folder, {dev.m_strModel, addressOf(dev), QStringLiteral("config")}) +
                                     extension);
     });
     operation.rule = CWorkScheduler::AtOnce;
@@ -176,7 +193,7 @@ DeviceOperation exportConfig(const QString& folder, const QString& key)
             return false;
         LOG_INFO(QStringLiteral("%1 Not Supported:%2").arg(dev.m_strIp, QString::number(error)));
         return fetchConfig(dev,
-                           inFolder(folder, {dev.m_strDevModule, dev.m_strIp, QStringLiteral("config")}) +
+                           inFolder(folder, {dev.m_strDevModule, addressOf(dev), QStringLiteral("config")}) +
                                QLatin1String(".tgz"));
     });
     operation.rule = CWorkScheduler::Alone;

@@ -1,6 +1,7 @@
 #include "configure/OsdFile.h"
 
 #include "configure/CCfgCenterThread.h"
+#include "configure/CWorkerLogins.h"
 #include "configure/ChannelList.h"
 #include "configure/DeviceCalls.h"
 #include "device/LoginHelpers.h"
@@ -119,6 +120,8 @@ bool writeDevice(CUIDeviceBean& dev, CListFile& file, ListExport::Count& count)
     const QList<qint64> channels = onlineChannels(dev);
     int written = 0;
     for (const qint64 channel : channels) {
+        if (CWorkerLogins::current()->isAborted())
+            break;
         dev.m_lChannelId = channel;
         written += writeChannel(dev, file);
     }

@@ -2,8 +2,8 @@
 
 #include "CReplyTimeout.h"
 #include "base/CVTLogThread.h"
+#include "base/CXmlDocHelper.h"
 
-#include <QDomDocument>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 #include <QTimer>
@@ -15,8 +15,8 @@ const auto AskedIp = QNetworkRequest::User;
 
 bool hasElement(const QByteArray& xml, const QString& element)
 {
-    QDomDocument document;
-    return document.setContent(QString::fromUtf8(xml.constData())) &&
+    CXmlDocHelper document;
+    return document.loadString(QString::fromUtf8(xml.constData())) == CXmlDocHelper::Ok &&
            !document.elementsByTagName(element).isEmpty();
 }
 

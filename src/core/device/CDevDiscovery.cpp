@@ -4,11 +4,18 @@
 #include "RecordText.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
+#include "base/LocalText.h"
 
 #include <QCoreApplication>
 #include <QFile>
+#include <QHostAddress>
 
 #include <cstdlib>
+
+static bool isDottedAddress(const QString& text)
+{
+    return !text.isEmpty() && QHostAddress(QHostAddress(text).toIPv4Address()).toString() == text;
+}
 
 CDevDiscovery* CDevDiscovery::s_instance = CDevDiscovery::create();
 
@@ -72,12 +79,16 @@ void CDevDiscovery::discoveryCallBack(const KAVRIX_DISCOVERY_S* answer, void* se
     }
     stDiscoveryBean found;
     found.m_strDevIp = recordText(answer->address);
-    found.m_strDevModel = recordText(answer->model);
-    found.m_strSerialNum = recordText(answer->serial);
-    found.m_strMac = recordText(answer->mac);
-    found.m_strDevName = recordText(answer->name);
-    found.m_strVersion = recordText(answer->version);
-    found.m_strExtInfo = recordText(answer->extra);
+    if (!isDottedAddress(found.m_strDevIp)) {
+        LOG_WARNING("An answer to the search is dropped: it names no address.");
+        return;
+    }
+    found.m_strDevModel = withoutControls(recordText(answer->model));
+    found.m_strSerialNum = withoutControls(recordText(answer->serial));
+    found.m_strMac = withoutControls(recordText(answer->mac));
+    found.m_strDevName = withoutControls(recordText(answer->name));
+    found.m_strVersion = withoutControls(recordText(answer->version));
+    found.m_strExtInfo = withoutControls(recordText(answer->extra));
     found.m_ulDevType = answer->type;
     found.m_nDevPort = answer->port;
     found.m_strDevKey =

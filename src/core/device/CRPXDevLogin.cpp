@@ -146,6 +146,8 @@ void CRPXDevLogin::slotNetworkFinished(QNetworkReply* reply)
     const QJsonValue data = json["data"];
     if (path == LoginPath) {
         readLoginReply(json);
+    } else if (json.contains("ErrMsg") || data.isUndefined()) {
+        slotGetError(json["ErrMsg"].toString("the reply holds no data"));
     } else if (path == SettingsPath) {
         slotGetWebPort(data["webPort"].toInt());
     } else if (path == IdsPath) {

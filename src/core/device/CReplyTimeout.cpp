@@ -1,14 +1,17 @@
 #include "CReplyTimeout.h"
 
 #include "base/CVTLogThread.h"
+#include "base/InputLimits.h"
 
 #include <QNetworkReply>
 #include <QTimer>
 
 CReplyTimeout::CReplyTimeout(QNetworkReply* reply, int milliseconds) : QObject(reply), m_reply(reply)
 {
-    if (reply && reply->isRunning())
-        QTimer::singleShot(milliseconds, this, &CReplyTimeout::slotTimeout);
+    if (!reply || !reply->isRunning())
+        return;
+    limitReplySize(reply);
+    QTimer::singleShot(milliseconds, this, &CReplyTimeout::slotTimeout);
 }
 
 void CReplyTimeout::slotTimeout()

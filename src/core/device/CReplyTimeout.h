@@ -4,7 +4,7 @@
 
 class QNetworkReply;
 
-/// Aborts an HTTP reply that takes too long. Belongs to the reply and goes with it.
+/// Aborts an HTTP reply that takes too long or grows too large. Belongs to the reply and goes with it.
 class CReplyTimeout : public QObject
 {
     Q_OBJECT

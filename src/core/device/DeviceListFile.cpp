@@ -122,7 +122,8 @@ DeviceListFile readDeviceListFile(const QString& path)
         list.problem = DeviceListFile::Unreadable;
         return list;
     }
-    const QList<QStringList> lines = readCsv(fromFileBytes(file.readAll()));
+    // People type these files, and a password may begin or end with a quote.
+    const QList<QStringList> lines = readCsv(fromFileBytes(file.readAll()), QuotedCells::EndAtTheirLine);
     list.kind = lines.value(0).value(0).toInt();
     LOG_INFO(QStringLiteral("slotFileBtnClicked:read the file mode is %1.").arg(list.kind));
     if (list.kind < DeviceListFile::DeviceCache || list.kind > DeviceListFile::ImportTemplate) {

@@ -4,6 +4,7 @@
 #include "RecordText.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
+#include "base/LocalText.h"
 
 #include <algorithm>
 #include <vector>
@@ -13,6 +14,12 @@ namespace
 
 /// More than any recorder has: what a confused device reports must not decide how much memory is taken.
 constexpr int MostChannels = 65536;
+
+template <std::size_t Size>
+QString identityText(const char (&field)[Size])
+{
+    return withoutControls(QString::fromLatin1(field, int(qstrnlen(field, Size))));
+}
 
 void logFailure(const char* pattern, const CUIDeviceBean& dev)
 {
@@ -140,21 +147,21 @@ int getDevBasicInfo(CUIDeviceBean& dev)
                                            sizeof identity, &returned);
     if (result != 1)
         return result;
-    const QString serialNum = recordText(identity.serial);
+    const QString serialNum = identityText(identity.serial);
     // Another device has taken the address since the search found this one.
     if (dev.m_enDevTask == DEV_TASK_SEARCH && serialNum != dev.m_strSerialNum)
         return 1;
 
     dev.m_strSerialNum = serialNum;
-    dev.m_strVersion = recordText(identity.version);
-    dev.m_strDevName = recordText(identity.name);
+    dev.m_strVersion = identityText(identity.version);
+    dev.m_strDevName = withoutControls(recordText(identity.name));
     if (dev.m_strMac.isEmpty()) {
-        dev.m_strMac = recordText(identity.mac).remove(':');
+        dev.m_strMac = identityText(identity.mac).remove(':');
         dev.m_strDevKey = dev.identityKey();
         LOG_INFO(QStringLiteral("Login Get Dev Info IP:%1, Port:%2, SerialCode:%3, MAC:%4")
                      .arg(dev.m_strIp, QString::number(dev.m_nPort), dev.m_strSerialNum, dev.m_strMac));
     }
-    dev.m_strModel = dev.m_strDevModule = recordText(identity.model);
+    dev.m_strModel = dev.m_strDevModule = identityText(identity.model);
     const QStringList parts = dev.m_strModel.split('@');
     if (parts.size() > 1)
         dev.m_strModelExt = parts[1];

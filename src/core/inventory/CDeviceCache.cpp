@@ -137,7 +137,9 @@ bool CDeviceCache::savePjtDevList(const Content& content)
     ensureDirExists(getAppDir() + "UpgradeBag");
     QSaveFile file(path());
     const QByteArray text = toGbk(lines.join('\n') + '\n');
-    if (file.open(QIODevice::WriteOnly) && file.write(text) == text.size() && file.commit())
+    const bool opened = file.open(QIODevice::WriteOnly);
+    file.setPermissions(QFileDevice::ReadOwner | QFileDevice::WriteOwner); // it holds passwords
+    if (opened && file.write(text) == text.size() && file.commit())
         return true;
     LOG_INFO(QStringLiteral("savePjtDevList open file failed with named:%1").arg(path()));
     return false;

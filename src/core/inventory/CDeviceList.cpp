@@ -373,6 +373,16 @@ void CDeviceList::changeAddress(const CBatchEditNetAddrBean& row)
     });
     // A device whose project is no longer on show has moved all the same.
     addSqlTask(stSqlTask::ModifyAddresses, {now.value_or(moved)});
+    // The device has just accepted this login, which may have been typed into the dialog or the file.
+    if (now && !row.m_strUserName.isEmpty() &&
+        (now->m_strUserName != row.m_strUserName || now->m_strPassword != row.m_strPassword)) {
+        const std::optional<CUIDeviceBean> corrected =
+            m_registry.change(row.m_lDevId, [&](CUIDeviceBean& listed) {
+                listed.m_strUserName = row.m_strUserName;
+                listed.m_strPassword = row.m_strPassword;
+            });
+        addSqlTask(stSqlTask::ModifyLogins, {*corrected});
+    }
 }
 
 BatchPtr CDeviceList::edit(const QList<CUIDeviceBean>& devices, const QString& userName,

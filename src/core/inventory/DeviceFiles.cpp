@@ -3,6 +3,7 @@
 #include "base/CListFile.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
+#include "base/Csv.h"
 #include "base/Scramble.h"
 #include "model/StatusText.h"
 
@@ -34,7 +35,7 @@ bool writeFailureReport(const QList<stAddDevInfo>& failures, QString& path)
     QList<QStringList> lines{{"IP", Texts::tr("Port"), Texts::tr("Username"), Texts::tr("Password"),
                               Texts::tr("Failure information")}};
     for (const stAddDevInfo& dev : failures)
-        lines.append({dev.m_strIp, QString::number(dev.m_nPort), dev.m_strUserName,
+        lines.append({asPlainCell(dev.m_strIp), QString::number(dev.m_nPort), asPlainCell(dev.m_strUserName),
                       scrambled(dev.m_strPassword), dev.m_strFailInfo});
     return CListFile::write(path, lines, true);
 }
@@ -42,10 +43,14 @@ bool writeFailureReport(const QList<stAddDevInfo>& failures, QString& path)
 bool writeDeviceInfo(const QString& path, const QStringList& titles, const QList<CUIDeviceBean>& devices)
 {
     QList<QStringList> lines{titles};
-    for (const CUIDeviceBean& dev : devices)
-        lines.append({dev.m_strDevName, dev.m_strIp, dev.m_strModel, dev.m_strVersion,
-                      withColons(dev.m_strMac), dev.m_strSerialNum, dev.m_strSubnetMask, dev.m_strGateway,
-                      QString::number(dev.m_nPort), operateStatusText(dev)});
+    for (const CUIDeviceBean& dev : devices) {
+        QStringList cells;
+        for (const QString& text :
+             {dev.m_strDevName, dev.m_strIp, dev.m_strModel, dev.m_strVersion, withColons(dev.m_strMac),
+              dev.m_strSerialNum, dev.m_strSubnetMask, dev.m_strGateway})
+            cells.append(asPlainCell(text));
+        lines.append(cells << QString::number(dev.m_nPort) << operateStatusText(dev));
+    }
     return CListFile::write(path, lines, false);
 }
 

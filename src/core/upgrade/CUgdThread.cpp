@@ -3,6 +3,7 @@
 #include "CloudMessage.h"
 #include "base/CVTLogThread.h"
 #include "base/CXmlDocHelper.h"
+#include "base/InputLimits.h"
 
 #include <QCoreApplication>
 #include <QNetworkAccessManager>
@@ -45,6 +46,7 @@ void CUgdThread::onQueryUgdSvc()
     const QString host = cloudHost();
     QNetworkReply* reply =
         m_network->post(cloudRequest(host), cloudMessage({{"t", "Query"}, {"sn", cloudClientSerial()}}));
+    limitReplySize(reply);
     connect(reply, &QNetworkReply::finished, this, [=] {
         reply->deleteLater();
         const bool found = reply->error() == QNetworkReply::NoError && readServer(reply->readAll());
@@ -80,6 +82,7 @@ void CUgdThread::onCheckUpdate(CUIDeviceBean program)
                                                               {"ev", program.m_strVersion},
                                                               {"uv", program.m_strUbootVersion},
                                                               {"hv", program.m_strHardwareVersion}}));
+    limitReplySize(reply);
     connect(reply, &QNetworkReply::finished, this, [=] {
         reply->deleteLater();
         if (reply->error() == QNetworkReply::NoError) {

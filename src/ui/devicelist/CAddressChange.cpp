@@ -140,12 +140,17 @@ CBatchEditNetAddrBean CAddressChange::rowOf(const CUIDeviceBean& dev)
 
 void CAddressChange::takeResult(CBatchEditNetAddrBean& row)
 {
-    if (row.m_enStatus == OPERATE_STATUS_MODIFY_SUCCEED) {
+    if (row.m_enStatus == OPERATE_STATUS_MODIFY_SUCCEED)
         m_list.changeAddress(row);
-        m_rows.refreshSoon();
-    }
+    showStatus(row.m_lDevId, row.m_enStatus);
     emit sigModifyIPResult(row);
     emit sigImportResult(OPERATE_STATUS_E(row.m_enStatus), 1);
+}
+
+void CAddressChange::showStatus(qint64 id, qint64 status)
+{
+    m_list.registry().change(id, [&](CUIDeviceBean& listed) { listed.m_enOperateStatus = status; });
+    m_rows.refreshSoon();
 }
 
 void CAddressChange::takeDhcpResult(CUIDeviceBean& dev)
@@ -285,6 +290,7 @@ void CAddressChange::importFile(const QString& path, const QList<CUIDeviceBean>&
                        candidate.m_strSerialNum == dev.m_strSerialNum && candidate.m_strMac == dev.m_strMac;
             });
         if (row == fileRows.cend()) {
+            showStatus(dev.m_lDevId, OPERATE_STATUS_MODIFY_FAILED);
             emit sigImportResult(OPERATE_STATUS_MODIFY_FAILED, 1);
             continue;
         }

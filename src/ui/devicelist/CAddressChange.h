@@ -59,6 +59,7 @@ private slots:
 
 private:
     void importFile(const QString& path, const QList<CUIDeviceBean>& devices);
+    void showStatus(qint64 id, qint64 status);
     static CBatchEditNetAddrBean rowOf(const CUIDeviceBean& dev);
     CUIDeviceBean deviceOf(const CBatchEditNetAddrBean& row) const;
     void rememberModifiedAddress(const CUIDeviceBean& dev);

@@ -238,7 +238,7 @@ void CDeviceCommands::handlePswdManageEvent(DeviceBatch& batch, const std::share
             askForPassword(self, *input, dev);
         });
     } else if (dev.m_strUserName == input->m_strUserName && dev.m_strPassword == input->m_strOldPassword) {
-        sendPassword(*input, !input->m_strEmail.isEmpty(), dev);
+        sendPassword(*input, dev);
     } else {
         dev.m_enOperateStatus = OPERATE_STATUS_MODIFY_FAILED;
         dev.m_nLoginState = LOGIN_STATE_FAILED;
@@ -262,9 +262,10 @@ void CDeviceCommands::askForPassword(const BatchPtr& batch, PasswordInput& input
         input.m_strUserName = dialog->getUserName();
         input.m_strOldPassword = dialog->getOldPassword();
         input.m_strNewPassword = dialog->getNewPassword();
-        input.m_strEmail = dialog->getEmail();
+        // An address that nobody has touched is the first device's own: the others keep theirs.
+        input.m_strEmail = dialog->checkEmail() == NewEmail ? dialog->getEmail() : QString();
         m_overlay.showFor(batch, true);
-        sendPassword(input, dialog->checkEmail() == NewEmail, dev);
+        sendPassword(input, dev);
     } else {
         input.answer = PasswordInput::Rejected;
         m_list.batches().finish(dev);
@@ -272,9 +273,9 @@ void CDeviceCommands::askForPassword(const BatchPtr& batch, PasswordInput& input
     m_list.batches().hold(*batch, false);
 }
 
-void CDeviceCommands::sendPassword(const PasswordInput& input, bool withEmail, CUIDeviceBean& dev)
+void CDeviceCommands::sendPassword(const PasswordInput& input, CUIDeviceBean& dev)
 {
-    if (withEmail)
+    if (!input.m_strEmail.isEmpty())
         emit sigModifyPasswd(input.m_strNewPassword, input.m_strEmail, dev);
     else
         emit sigModifyPasswd(input.m_strNewPassword, dev);
@@ -366,13 +367,21 @@ void CDeviceCommands::exportInfo(const QStringList& titles, const QList<CUIDevic
 
 void CDeviceCommands::showPreview(const CUIDeviceBean& dev)
 {
-    m_rowCommands.runOne(dev, DEV_TASK_PREVIEW, [this](CUIDeviceBean& loggedIn) {
-        // The dialog logs the device out, once its stream has stopped.
-        m_list.batches().finish(loggedIn, CBatchRunner::KeepLogin);
-        const DialogPtr dialog(new CLivePreviewDlg(m_page));
-        if (dialog->startPlay(loggedIn))
-            dialog->exec();
-    });
+    // The page stays free meanwhile, so a second click must not open a second picture.
+    const BatchPtr opening = m_preview.lock();
+    if (opening && !opening->isAbandoned())
+        return;
+    const auto play = [this](CUIDeviceBean& loggedIn) {
+        {
+            const DialogPtr dialog(new CLivePreviewDlg(m_page));
+            if (dialog->startPlay(loggedIn))
+                dialog->exec();
+            if (!dialog)
+                return;
+        }
+        m_list.batches().finish(loggedIn);
+    };
+    m_preview = m_rowCommands.runOne(dev, DEV_TASK_PREVIEW, play, CRowCommands::NoOverlay);
 }
 
 #include "moc_CDeviceCommands.cpp"

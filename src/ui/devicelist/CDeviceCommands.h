@@ -63,12 +63,13 @@ private:
     void handlePswdManageEvent(DeviceBatch& batch, const std::shared_ptr<PasswordInput>& input,
                                CUIDeviceBean& dev);
     void askForPassword(const BatchPtr& batch, PasswordInput& input, CUIDeviceBean& dev);
-    void sendPassword(const PasswordInput& input, bool withEmail, CUIDeviceBean& dev);
+    void sendPassword(const PasswordInput& input, CUIDeviceBean& dev);
 
     QWidget* m_page;
     CDeviceList& m_list;
     CPageOverlay& m_overlay;
     CRowCommands& m_rowCommands;
+    std::weak_ptr<DeviceBatch> m_preview; ///< while a preview logs in or is open
     // Where the maintenance dialog starts
     QString m_strExportCfgPath;
     QString m_strImportCfgPath;

@@ -303,10 +303,16 @@ void CSearchCfg::slotOkBtn()
             return;
         }
     }
-    if (saveRanges(ranges) && saveCfg())
+    const CProperties before = m_oProperties;
+    const bool rangesSaved = saveRanges(ranges);
+    if (rangesSaved && saveCfg()) {
         accept();
-    else
-        showError(tr("Unable to save!"));
+        return;
+    }
+    m_oProperties = before;
+    if (rangesSaved)
+        m_oProperties.save();
+    showError(tr("Unable to save!"));
 }
 
 void CSearchCfg::slotCancelBtn()
@@ -334,14 +340,10 @@ bool CSearchCfg::saveCfg()
 
 bool CSearchCfg::saveRanges(const IpRangeList& ranges)
 {
-    const CProperties saved = m_oProperties;
     m_oProperties.clear();
     for (int i = 0; i < ranges.size(); ++i)
         m_oProperties.setValue(rangeKey(i + 1), (ranges[i].first + '-' + ranges[i].second).toLatin1());
-    if (m_oProperties.save())
-        return true;
-    m_oProperties = saved;
-    return false;
+    return m_oProperties.save();
 }
 
 #include "moc_CSearchCfg.cpp"

@@ -47,18 +47,21 @@ bool CRowCommands::canStart(const QList<CUIDeviceBean>& devices, TypeTest suppor
     return true;
 }
 
-void CRowCommands::runOne(CUIDeviceBean dev, int task,
-                          const std::function<void(CUIDeviceBean& dev)>& openDialog)
+BatchPtr CRowCommands::runOne(CUIDeviceBean dev, int task,
+                              const std::function<void(CUIDeviceBean& dev)>& openDialog, Cover cover)
 {
     auto batch = std::make_shared<DeviceBatch>();
-    batch->onLogin = [this, openDialog](DeviceBatch&, const CUIDeviceBean& loggedIn) {
-        m_overlay.hide();
+    batch->onLogin = [this, openDialog, cover](DeviceBatch&, const CUIDeviceBean& loggedIn) {
+        if (cover == UnderOverlay)
+            m_overlay.hide();
         QTimer::singleShot(0, this,
                            [openDialog, dev = CUIDeviceBean(loggedIn)]() mutable { openDialog(dev); });
     };
-    m_overlay.showFor(batch, false);
+    if (cover == UnderOverlay)
+        m_overlay.showFor(batch, false);
     dev.m_enDevTask = task;
     m_batches.start(batch, {dev});
+    return batch;
 }
 
 void CRowCommands::showDetails(const CUIDeviceBean& dev)

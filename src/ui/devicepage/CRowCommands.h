@@ -26,9 +26,11 @@ public:
     void showCloudService(const CUIDeviceBean& dev);
     void openWebPage(CUIDeviceBean dev);
 
-    /// Logs one device in under the overlay and calls the function, which may open a dialog and has to finish
+    enum Cover { UnderOverlay, NoOverlay };
+    /// Logs one device in and calls the function, which may open a dialog and has to finish
     /// the device in the runner. Logins of other batches go on meanwhile.
-    void runOne(CUIDeviceBean dev, int task, const std::function<void(CUIDeviceBean& dev)>& openDialog);
+    BatchPtr runOne(CUIDeviceBean dev, int task, const std::function<void(CUIDeviceBean& dev)>& openDialog,
+                    Cover cover = UnderOverlay);
 
 signals:
     void sigRemoteCfg(CUIDeviceBean& dev);

@@ -1,6 +1,5 @@
 #include "CLivePreviewDlg.h"
 
-#include "device/LoginHelpers.h"
 #include "ui_CLivePreviewDlg.h"
 #include "widgets/Messages.h"
 
@@ -15,14 +14,12 @@ CLivePreviewDlg::CLivePreviewDlg(QWidget* parent)
 CLivePreviewDlg::~CLivePreviewDlg()
 {
     stopPlay();
-    logoutDevice(m_oDev);
 }
 
 bool CLivePreviewDlg::startPlay(CUIDeviceBean& dev)
 {
     if (dev.m_lChannelNum > 1)
         dev.m_lChannelId = 1;
-    m_oDev = dev;
     if (ui->oLivePlayWidget->startPlay(dev) == 0)
         return true;
     showMessage(this, CMsgDlg::Error, tr("Failed to open media stream!"), tr("Error"));

@@ -10,8 +10,7 @@ namespace Ui
 class CLivePreviewDlg;
 }
 
-/// The live picture of one device. The dialog takes over the login of the device: it is closed with the
-/// dialog.
+/// The live picture of one device. Whoever opens the dialog logs the device out after deleting it.
 class CLivePreviewDlg : public DialogEx
 {
     Q_OBJECT
@@ -27,5 +26,4 @@ public:
 
 private:
     std::unique_ptr<Ui::CLivePreviewDlg> ui;
-    CUIDeviceBean m_oDev;
 };

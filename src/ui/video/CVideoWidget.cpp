@@ -31,7 +31,7 @@ CVideoWidget::~CVideoWidget()
 {
     stopPlay();
     // A stream that would not stop runs on until its login ends, and its pictures need the library.
-    if (!m_pPlay)
+    if (!m_pPlay && m_unstopped.isEmpty())
         KXDisplay_CleanUp();
 }
 
@@ -40,7 +40,7 @@ CVideoWidget::~CVideoWidget()
 int CVideoWidget::startPlay(const CUIDeviceBean& dev)
 {
     if (!endStream())
-        return 1;
+        m_unstopped.append(std::exchange(m_pPlay, nullptr));
     m_oDev = dev;
     if (!m_oDev.m_lpUserID)
         return 1;
@@ -76,6 +76,8 @@ int CVideoWidget::stopPlay()
 /// False when the stream goes on; it can be tried again then.
 bool CVideoWidget::endStream()
 {
+    const auto stops = [](void* play) { return KAVRIX_StopRealPlay(play) == 1; };
+    m_unstopped.erase(std::remove_if(m_unstopped.begin(), m_unstopped.end(), stops), m_unstopped.end());
     if (m_pPlay && KAVRIX_StopRealPlay(m_pPlay) != 1) {
         logFailure("KAVRIX_StopRealPlay");
         return false;

@@ -83,6 +83,7 @@ private:
 
     CUIDeviceBean m_oDev;
     void* m_pPlay = nullptr;
+    QList<void*> m_unstopped; ///< earlier streams that refused to stop; every stop tries them again
 
     bool m_bPreviewOnly = false;
     bool m_bNormal = true;

@@ -31,6 +31,7 @@ DialogTitle::DialogTitle(QWidget* parent) : QWidget(parent)
     m_title = new QLabel(frame);
     m_title->setObjectName("DialogTitleText");
     // A long title gives way to the buttons instead of widening the dialog.
+    m_title->setTextFormat(Qt::PlainText);
     m_title->setMinimumWidth(1);
     m_maxButton = makeButton("oTitleMaxBtn", frame);
     m_maxButton->setCheckable(true);

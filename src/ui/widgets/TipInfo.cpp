@@ -59,6 +59,7 @@ TipInfo::TipInfo(QWidget* parent)
     m_frame->setObjectName(QStringLiteral("TipInfoFrame"));
     m_icon->setFixedSize(24, 24);
     m_message->setObjectName(QStringLiteral("TipInfoLabel"));
+    m_message->setTextFormat(Qt::PlainText);
     m_message->setWordWrap(true);
     m_message->setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
     m_message->setMinimumSize(TextWidth, 32);
