@@ -10,7 +10,6 @@
 #include "widgets/Messages.h"
 
 #include <QActionGroup>
-#include <QDesktopServices>
 #include <QFileInfo>
 #include <QMenu>
 #include <QMouseEvent>
@@ -224,7 +223,7 @@ void CTitleFrame::saveTitleStatus()
 
 void CTitleFrame::slotBtnTextClicked()
 {
-    QDesktopServices::openUrl(QUrl::fromLocalFile(getConfigValue("UpgradeOnlinePath").toString()));
+    openInDesktop(QUrl::fromLocalFile(getConfigValue("UpgradeOnlinePath").toString()));
 }
 
 void CTitleFrame::slotDevChange(bool unsaved)

@@ -9,7 +9,7 @@
 #include "model/Records.h"
 #include "widgets/CVTTableModel.h"
 
-#include <QCoreApplication>
+#include <QGuiApplication>
 #include <QMap>
 #include <QTranslator>
 
@@ -23,6 +23,8 @@ void chooseScaling()
     bool isNumber = false;
     value.toString().toInt(&isNumber); // any number switches it on
     QCoreApplication::setAttribute(isNumber ? Qt::AA_EnableHighDpiScaling : Qt::AA_Use96Dpi);
+    // Rounded up to 200 %, a screen at 150 % would be too small for the window.
+    QGuiApplication::setHighDpiScaleFactorRoundingPolicy(Qt::HighDpiScaleFactorRoundingPolicy::PassThrough);
 }
 
 void registerTypes()

@@ -3,8 +3,8 @@
 #include "base/CCustomizedProduct.h"
 #include "base/Common.h"
 #include "upgrade/CUgdThread.h"
+#include "widgets/Messages.h"
 
-#include <QDesktopServices>
 #include <QFormLayout>
 #include <QIcon>
 #include <QLabel>
@@ -78,7 +78,7 @@ CAboutDlg::CAboutDlg(QWidget* parent) : DialogEx(parent)
         downloadButton->setObjectName("oOkBtn");
         buttons->addWidget(downloadButton);
         connect(downloadButton, &QPushButton::clicked, this,
-                [download] { QDesktopServices::openUrl(download); });
+                [download] { openInDesktop(download); });
     }
     auto* closeButton = new QPushButton(tr("Close"), bottom);
     buttons->addWidget(closeButton);

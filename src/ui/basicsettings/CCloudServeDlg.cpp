@@ -8,7 +8,6 @@
 #include "widgets/WidgetHelpers.h"
 
 #include <QButtonGroup>
-#include <QDesktopServices>
 #include <QEvent>
 #include <QTextDocument>
 #include <QTimer>
@@ -29,7 +28,7 @@ void openWebPage(const QString& address)
 {
     const QUrl url(address);
     if (url.scheme() == QLatin1String("http") || url.scheme() == QLatin1String("https"))
-        QDesktopServices::openUrl(url);
+        openInDesktop(url);
     else
         LOG_WARNING("Not a web page: " + address);
 }

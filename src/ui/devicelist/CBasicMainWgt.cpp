@@ -17,12 +17,12 @@
 #include "inventory/DeviceFilter.h"
 #include "ui_CBasicMainWgt.h"
 #include "widgets/CVTTableModel.h"
+#include "widgets/CWrapLayout.h"
 #include "widgets/Messages.h"
 #include "widgets/TipInfo.h"
 
 #include <QApplication>
 #include <QClipboard>
-#include <QDesktopServices>
 #include <QKeyEvent>
 #include <QMenu>
 #include <QSizeGrip>
@@ -44,13 +44,15 @@ QTimer* makeTimer(QObject* parent, int interval)
 
 CBasicMainWgt::CBasicMainWgt(QWidget* parent)
     : QWidget(parent), ui(std::make_unique<Ui::CBasicMainWgt>()),
-      m_workers(std::make_unique<CPageWorkers>(&QDesktopServices::openUrl)),
+      m_workers(std::make_unique<CPageWorkers>(&openInDesktop)),
       m_list(std::make_unique<CDeviceList>(m_workers->rpxDevLogin())),
       m_pUptDcvDevTimer(makeTimer(this, 200)), m_pCheckSearchTimer(makeTimer(this, 2000)),
       m_pCheckRefreshTimer(makeTimer(this, 2000)), m_pProbeTimer(makeTimer(this, 10000)),
       m_pLoginEventTimer(makeTimer(this, 1000))
 {
     ui->setupUi(this);
+    CWrapLayout::wrap(ui->oFirstRow);
+    CWrapLayout::wrap(ui->oSecondRow);
     ui->oSizeGripLayout->addWidget(new QSizeGrip(this), 0, Qt::AlignRight | Qt::AlignBottom);
     CDeviceRows::Source source;
     source.rows = [this] {

@@ -79,11 +79,15 @@ void CDeviceRows::refreshSoon()
         m_refreshTimer->start(RefreshDelay);
 }
 
-/// A page beyond the end shows the first rows.
+/// A page beyond the end gives way to the first one.
 void CDeviceRows::showCurrentPage()
 {
-    const int first = m_pages->getPageSize() * (m_pages->getCurrentPage() - 1);
-    showRows(first < m_lstFilteredDev.size() ? first : 0, m_pages->getPageSize());
+    const auto firstRow = [this] { return m_pages->getPageSize() * (m_pages->getCurrentPage() - 1); };
+    if (firstRow() > 0 && firstRow() >= m_lstFilteredDev.size()) {
+        m_pages->resetCurrentPage();
+        m_view->scrollToTop();
+    }
+    showRows(firstRow(), m_pages->getPageSize());
 }
 
 void CDeviceRows::showRows(int firstRow, int count)
@@ -97,6 +101,7 @@ void CDeviceRows::slotPageChanged(int firstRow, int pageSize)
 {
     m_pTableModel->clearChecked();
     showRows(firstRow, pageSize);
+    m_view->scrollToTop();
 }
 
 void CDeviceRows::slotSortColumnChanged(int column, Qt::SortOrder order)
@@ -116,7 +121,6 @@ void CDeviceRows::onEncTableViewHeaderClicked(int section)
 {
     if (section == CBasicTableModel::CheckColumn)
         m_pTableModel->checkAll();
-    m_view->horizontalHeader()->setSortIndicatorShown(section != CBasicTableModel::CheckColumn);
 }
 
 int CDeviceRows::checkedCount() const

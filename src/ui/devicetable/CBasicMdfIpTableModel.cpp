@@ -1,5 +1,7 @@
 #include "CBasicMdfIpTableModel.h"
 
+#include "widgets/StatusCell.h"
+
 CBasicMdfIpTableModel::CBasicMdfIpTableModel(QTableView* view, QList<CBatchEditNetAddrBean>* rows,
                                              QObject* parent)
     : CVTTableModel(view, parent), m_rows(rows)
@@ -23,6 +25,10 @@ int CBasicMdfIpTableModel::columnCount(const QModelIndex& parent) const
 
 QVariant CBasicMdfIpTableModel::data(const QModelIndex& index, int role) const
 {
+    if (index.column() == StatusColumn && role == StatusCellRole) {
+        const qint64 status = m_rows->at(index.row()).m_enStatus;
+        return QVariant::fromValue(StatusCell::of(status, statusText(status)));
+    }
     if (!index.isValid() || role != CellTextRole)
         return CVTTableModel::data(index, role);
     const CBatchEditNetAddrBean& row = m_rows->at(index.row());

@@ -15,25 +15,8 @@ const QColor Edge("#E7E7E7");
 } // namespace
 
 CBasicTableHeaderView::CBasicTableHeaderView(Qt::Orientation orientation, QWidget* parent)
-    : QHeaderView(orientation, parent)
+    : CTableHeaderView(orientation, parent)
 {
-    setSectionsClickable(true);
-    setStretchLastSection(true);
-    setHighlightSections(false);
-    setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter);
-    connect(this, &QHeaderView::sortIndicatorChanged, this, &CBasicTableHeaderView::keepSortIndicator);
-}
-
-void CBasicTableHeaderView::keepSortIndicator(int section, Qt::SortOrder order)
-{
-    // Checks and operations don't sort, so the arrow stays with the column that did.
-    if (section > 0 && section < count() - 1) {
-        m_sortSection = section;
-        m_sortOrder = order;
-    } else {
-        const QSignalBlocker blocker(this);
-        setSortIndicator(m_sortSection, m_sortOrder);
-    }
 }
 
 void CBasicTableHeaderView::mousePressEvent(QMouseEvent* event)
@@ -48,13 +31,12 @@ void CBasicTableHeaderView::mousePressEvent(QMouseEvent* event)
 void CBasicTableHeaderView::paintSection(QPainter* painter, const QRect& rect, int logicalIndex) const
 {
     if (logicalIndex != count() - 1) {
-        QHeaderView::paintSection(painter, rect, logicalIndex);
+        CTableHeaderView::paintSection(painter, rect, logicalIndex);
         return;
     }
     painter->save();
-    painter->setPen(Edge);
-    painter->setBrush(Ground);
-    painter->drawRect(rect.adjusted(0, 0, -1, -1));
+    painter->fillRect(rect, Edge);
+    painter->fillRect(rect.adjusted(1, 1, 0, -1), Ground);
 
     const QPoint button(rect.right() + 1 - ButtonLeft, rect.top() + (rect.height() - ButtonSize) / 2);
     drawIcon(painter, button, ":/images/project_list_normal.png", ButtonSize);

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <QHeaderView>
+#include "widgets/CTableHeaderView.h"
 
 /// Header of the device table. A button at its right end offers the choice of columns.
-class CBasicTableHeaderView : public QHeaderView
+class CBasicTableHeaderView : public CTableHeaderView
 {
     Q_OBJECT
 
@@ -16,10 +16,4 @@ signals:
 protected:
     void mousePressEvent(QMouseEvent* event) override;
     void paintSection(QPainter* painter, const QRect& rect, int logicalIndex) const override;
-
-private:
-    void keepSortIndicator(int section, Qt::SortOrder order);
-
-    int m_sortSection = 0;
-    Qt::SortOrder m_sortOrder = Qt::AscendingOrder;
 };

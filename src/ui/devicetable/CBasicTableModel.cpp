@@ -2,6 +2,7 @@
 
 #include "base/Common.h"
 #include "model/StatusText.h"
+#include "widgets/StatusCell.h"
 
 #include <QColor>
 
@@ -60,6 +61,10 @@ QVariant CBasicTableModel::data(const QModelIndex& index, int role) const
         if (index.column() == PortColumn)
             return quint64(dev->m_nPort);
         return index.column() == OperationColumn ? QVariant() : cellText(*dev, index.column());
+    case StatusCellRole:
+        if (index.column() != StatusColumn)
+            return {};
+        return QVariant::fromValue(StatusCell::of(dev->m_enOperateStatus, getOperateStatusText(*dev)));
     case LoginStateRole:
         return dev->m_nLoginState;
     case DeviceTypeRole:
@@ -137,7 +142,7 @@ void CBasicTableModel::checkOnly(const QList<int>& rows)
 
 void CBasicTableModel::sort(int column, Qt::SortOrder order)
 {
-    if (column <= CheckColumn || column >= OperationColumn)
+    if (!isSortable(column))
         return;
     // Descending is the order in which equal rows stay as they are; ascending is its mirror image.
     QVector<int> sorted = column == m_ipColumn

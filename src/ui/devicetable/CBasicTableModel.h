@@ -36,6 +36,8 @@ public:
     bool setData(const QModelIndex& index, const QVariant& value, int role = Qt::EditRole) override;
     /// Rows without a text stand at the "small" end. Turning the order round turns equal rows round, too.
     void sort(int column, Qt::SortOrder order = Qt::AscendingOrder) override;
+    bool isSortable(int column) const override { return column > CheckColumn && column < OperationColumn; }
+    int statusColumn() const override { return StatusColumn; }
 
     void checkAll() override;
     void clearChecked() override;

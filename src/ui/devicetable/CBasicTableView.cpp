@@ -93,22 +93,20 @@ CBasicTableView::CBasicTableView(QWidget* parent)
 void CBasicTableView::setColumns(const CUICustomMadeBean& choice)
 {
     ensurePolished(); // for the font
-    const auto whole = [this](const char* longest, int width, bool isShown = true) {
-        const int needed = fontMetrics().horizontalAdvance(longest) + 24;
-        return ColumnWidths::Column{qMax(width, needed), needed, isShown};
-    };
+    using Width = ColumnWidths::Column;
+    const auto whole = [](bool isShown) { return Width{180, 50, isShown, ColumnWidths::WholeContent, false}; };
     const int operations = (m_tableType == TABLE_DEVICE_LIST ? 145 : 115) + (hasCloudService() ? 25 : 0);
     m_columnWidths->setColumns({{30, 30},
-                                {110, 104},
-                                whole("255.255.255.255", 100),
-                                {120, 85},
-                                {170, 100, choice.m_bShowVersion},
-                                whole("DD:DD:DD:DD:DD:DD", 120, choice.m_bShowMac),
-                                {175, 130, choice.m_bShowSerialNo},
-                                whole("255.255.255.255", 130, choice.m_bShowSubnetMask),
-                                whole("255.255.255.255", 130, choice.m_bShowGateway),
-                                whole("65535", 50, choice.m_bShowPort),
-                                {120, 120},
+                                {260, 100, true, ColumnWidths::Content},
+                                whole(true),
+                                {200, 70, true, ColumnWidths::Content},
+                                {260, 70, choice.m_bShowVersion, ColumnWidths::Content, false},
+                                whole(choice.m_bShowMac),
+                                {220, 80, choice.m_bShowSerialNo, ColumnWidths::Content, false},
+                                whole(choice.m_bShowSubnetMask),
+                                whole(choice.m_bShowGateway),
+                                whole(choice.m_bShowPort),
+                                {170, 130},
                                 {operations, operations}});
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QObject>
 #include <QVector>
 
@@ -8,22 +9,29 @@ class QTableView;
 /// Shares out the room of a table among its columns, now and whenever the table changes its width.
 ///
 /// The first column, the checks, keeps its width. The last one, the operations, fills what is left, but is
-/// never cut: where there is too little room, the table scrolls sideways. Once the user has moved the edge of
-/// a column, the widths are his.
+/// never cut: where there is too little room, the table scrolls sideways. Spare width goes to the status
+/// column first, then to the columns that grow. Once the user has moved the edge of a column, the widths stay.
 class ColumnWidths : public QObject
 {
     Q_OBJECT
 
 public:
+    enum Fit {
+        Given,        ///< the width is the one given
+        Content,      ///< as wide as its texts, between the least and the given width
+        WholeContent, ///< the same, and it doesn't shrink: its texts are never cut
+    };
     struct Column {
         int width; ///< where there is just enough room
         int least; ///< what the column keeps where there is too little
         bool isShown = true;
+        Fit fit = Given;
+        bool grows = true; ///< takes a share of the width that is left over
     };
 
     explicit ColumnWidths(QTableView* view);
 
-    /// One entry per column of the model.
+    /// One entry per column of the model, which the view has by now.
     void setColumns(const QVector<Column>& columns);
 
 protected:
@@ -31,11 +39,18 @@ protected:
 
 private:
     void onSectionResized(int section);
+    void onRowsChanged();
+    /// Finds the widest text of each column that fits its content, among the first rows.
+    void measureTexts();
+    /// The column's wish with its texts taken into account.
+    Column wishOf(int column) const;
     void shareOut();
     void fillLastColumn();
 
     QTableView* m_view;
     QVector<Column> m_columns;
+    QVector<int> m_textWidths;
+    QHash<QChar, int> m_letterWidths;
     bool m_isOurs = false; ///< the widths change because we change them
     bool m_isUserMade = false;
 };

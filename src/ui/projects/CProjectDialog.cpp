@@ -188,8 +188,6 @@ void CProjectDialog::onEncTableViewHeaderClicked(int column)
 {
     if (column == CProjectTableModel::CheckColumn)
         m_pModel->checkAll();
-    else if (column != CProjectTableModel::CreateTimeColumn && column != CProjectTableModel::ModifyTimeColumn)
-        ui->oProTableView->horizontalHeader()->setSortIndicatorShown(false);
 }
 
 #include "moc_CProjectDialog.cpp"

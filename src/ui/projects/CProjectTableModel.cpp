@@ -66,7 +66,7 @@ Qt::ItemFlags CProjectTableModel::flags(const QModelIndex& index) const
 
 void CProjectTableModel::sort(int column, Qt::SortOrder order)
 {
-    if (column != CreateTimeColumn && column != ModifyTimeColumn)
+    if (!isSortable(column))
         return;
     if (order == Qt::AscendingOrder) {
         // Of projects with the same time, the one that was below comes first.

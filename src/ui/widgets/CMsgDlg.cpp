@@ -20,7 +20,11 @@ CMsgDlg::CMsgDlg(const QString& title, const QString& text, int kind, QWidget* p
         ui->oMsgImgLabel->setPixmap(QIcon(images[kind]).pixmap({48, 48}));
     const bool single = kind >= Note && kind <= Error;
     ui->oOkBtn->setHidden(single);
-    (single ? ui->oCancelBtn : ui->oOkBtn)->setDefault(true); // Enter reaches it without the focus
+    // Enter presses the button that has the focus. In a question, a ring shows from the start which one it is.
+    QPushButton* first = single ? ui->oCancelBtn : ui->oOkBtn;
+    first->setDefault(true);
+    first->setFocus();
+    setStyleProperty(first, "keyboardFocus", !single);
     setBtnText(ui->oOkBtn->text(), single ? tr("Close") : ui->oCancelBtn->text());
 
     connect(titleBar(), &DialogTitle::closeWdtSig, this, &CMsgDlg::onCloseWgt);
@@ -64,13 +68,16 @@ bool CMsgDlg::event(QEvent* event)
     return DialogEx::event(event);
 }
 
-void CMsgDlg::showEvent(QShowEvent* event)
+void CMsgDlg::setVisible(bool visible)
 {
-    // Long texts make the box higher.
-    QLabel* text = ui->oMsgLabel;
-    text->setMinimumHeight(qMax(20, text->heightForWidth(text->maximumWidth())));
-    adjustSize();
-    DialogEx::showEvent(event);
+    if (visible) {
+        // The box is as high as its text, before it gets its place.
+        ensurePolished();
+        QLabel* text = ui->oMsgLabel;
+        text->setMinimumHeight(qMax(20, text->heightForWidth(text->maximumWidth())));
+        adjustSize();
+    }
+    DialogEx::setVisible(visible);
 }
 
 void CMsgDlg::on_oOkBtn_clicked()

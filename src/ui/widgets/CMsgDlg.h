@@ -30,13 +30,13 @@ public:
     void setFolderPath(const QString& path);
     void setMsgText(const QString& text);
     void setMsgTitle(const QString& title);
+    void setVisible(bool visible) override;
 
 signals:
     void sigDlgRet(qlonglong result);
 
 protected:
     bool event(QEvent* event) override;
-    void showEvent(QShowEvent* event) override;
 
 private slots:
     void on_oOkBtn_clicked();

@@ -6,9 +6,15 @@
 #include <QToolTip>
 
 CTooltipHeaderView::CTooltipHeaderView(Qt::Orientation orientation, QWidget* parent)
-    : QHeaderView(orientation, parent)
+    : CTableHeaderView(orientation, parent)
 {
     setMouseTracking(true);
+}
+
+bool CTooltipHeaderView::viewportEvent(QEvent* event)
+{
+    // Qt's own tooltip, a second later, is empty and would take ours away.
+    return event->type() == QEvent::ToolTip || CTableHeaderView::viewportEvent(event);
 }
 
 void CTooltipHeaderView::mouseMoveEvent(QMouseEvent* event)

@@ -13,9 +13,9 @@ namespace
 {
 constexpr int OperationColumn = 11;
 constexpr int ProjectOperationColumn = 6;
-constexpr int TextIndent = 20;
 constexpr int LevelIndent = 15;
 
+const QColor CheckedGround("#EAEAEA");
 const QColor RowLine("#D8D8D8");
 const QColor MarkedVersion("#588DE8");
 const QColor TreeBox("#999999");
@@ -69,6 +69,19 @@ QSize CVTNoFocusDelegate::sizeHint(const QStyleOptionViewItem& option, const QMo
     return size;
 }
 
+void CVTNoFocusDelegate::initStyleOption(QStyleOptionViewItem* option, const QModelIndex& index) const
+{
+    QStyledItemDelegate::initStyleOption(option, index);
+    const QVariant check = index.siblingAtColumn(0).data(Qt::CheckStateRole);
+    if (!check.isValid())
+        return;
+    if (check.toInt() == Qt::Checked)
+        option->backgroundBrush = CheckedGround;
+    else if (option->backgroundBrush == Qt::NoBrush && option->state & QStyle::State_Selected)
+        option->backgroundBrush = QColor(Qt::white); // the view has shaded the row already
+    option->state &= ~QStyle::State_Selected;
+}
+
 int CVTNoFocusDelegate::retryButton(qint64 upgradeStatus)
 {
     switch (upgradeStatus) {
@@ -101,7 +114,7 @@ void CVTNoFocusDelegate::drawButtons(QPainter* painter, const QRect& cell, const
     const QRect band = cell.adjusted(10, 0, 0, 0);
     tableView->setOptRect(band, index);
 
-    QPoint position = band.topLeft() + QPoint(0, 11);
+    QPoint position = band.topLeft() + QPoint(0, (band.height() - CVTTableView::BtnSize) / 2 - 1);
     for (int button : buttons) {
         const QString ground = tableView->btnTextColor(index.row(), button);
         if (!ground.isEmpty())

@@ -29,6 +29,9 @@ public:
     /// What CVTTableModel::CellKindRole answers in the upgrade tables; other kinds are plain text.
     enum CellKind { CellTree = 1, CellRetry = 8, CellStatus = 9 };
 
+    /// Where the text starts in a cell, and the header's text above it.
+    static constexpr int TextIndent = 20;
+
     /// Special cells only for the solution and upgrade device tables.
     CVTNoFocusDelegate(QTableView* view, int tableType, QObject* parent);
     /// The delegate reads the rows through the view's model; the list itself is left alone.
@@ -51,6 +54,8 @@ public:
     static int retryButton(qint64 upgradeStatus);
 
 protected:
+    /// The checked rows are shaded, not the selected ones, unless the table has no checks.
+    void initStyleOption(QStyleOptionViewItem* option, const QModelIndex& index) const override;
     QTableView* view() const { return m_view; }
     /// One line of 12 px text, vertically centred, that ends in "…" where it doesn't fit.
     static void drawText(QPainter* painter, const QRect& rect, const QString& text);

@@ -103,6 +103,8 @@ bool CVTTableModel::setData(const QModelIndex& index, const QVariant& value, int
             const bool checked = state == Qt::Checked;
             const bool changed = checked != isChecked(m_rowId(index.row()));
             setChecked(m_rowId(index.row()), checked);
+            if (!checked && m_view)
+                m_view->clearSelection();
             const int count = m_checked.size();
             if (changed)
                 checkChanged(index.row(), checked);
@@ -118,6 +120,8 @@ bool CVTTableModel::setData(const QModelIndex& index, const QVariant& value, int
 
 QVariant CVTTableModel::headerData(int section, Qt::Orientation orientation, int role) const
 {
+    if (orientation == Qt::Horizontal && role == Qt::CheckStateRole && section == 0 && m_checkable)
+        return stateOfAll();
     if (orientation != Qt::Horizontal || role != Qt::DisplayRole)
         return QAbstractTableModel::headerData(section, orientation, role);
     const QString label = headerLabel(section);
@@ -156,6 +160,20 @@ void CVTTableModel::sort(int column, Qt::SortOrder order)
     }
 }
 
+bool CVTTableModel::isSortable(int column) const
+{
+    return column > 0 || !m_checkable;
+}
+
+int CVTTableModel::statusColumn() const
+{
+    for (int column = 0; m_statusColumn < 0 && rowCount() > 0 && column < columnCount(); ++column) {
+        if (index(0, column).data(StatusCellRole).isValid())
+            m_statusColumn = column;
+    }
+    return m_statusColumn;
+}
+
 void CVTTableModel::rowsChanged()
 {
     beginResetModel();
@@ -164,11 +182,13 @@ void CVTTableModel::rowsChanged()
 
 void CVTTableModel::checkAll()
 {
+    m_allChecked = stateOfAll() != Qt::Checked;
     m_checked.clear();
-    m_allChecked = !m_allChecked;
+    if (m_view)
+        m_view->clearSelection();
     if (m_allChecked) {
         for (int row = 0; row < rowCount(); ++row) {
-            if (isRowCheckable(row) && !(m_view && m_view->isRowHidden(row)))
+            if (isOffered(row))
                 setChecked(m_rowId(row), true);
         }
     }
@@ -317,6 +337,24 @@ void CVTTableModel::setChecked(qint64 id, bool checked)
         m_checked.remove(id);
     else if (!m_checked.contains(id))
         m_checked.insert(id, ++m_checkMoment);
+}
+
+bool CVTTableModel::isOffered(int row) const
+{
+    return isRowCheckable(row) && !(m_view && m_view->isRowHidden(row));
+}
+
+Qt::CheckState CVTTableModel::stateOfAll() const
+{
+    if (m_checked.isEmpty())
+        return Qt::Unchecked;
+    bool anyChecked = false;
+    bool anyUnchecked = false;
+    for (int row = 0; row < rowCount() && !(anyChecked && anyUnchecked); ++row) {
+        if (isOffered(row))
+            (isChecked(m_rowId(row)) ? anyChecked : anyUnchecked) = true;
+    }
+    return !anyChecked ? Qt::Unchecked : anyUnchecked ? Qt::PartiallyChecked : Qt::Checked;
 }
 
 void CVTTableModel::emitRowChanged(int row)

@@ -41,15 +41,21 @@ public:
     QVariant data(const QModelIndex& index, int role = Qt::DisplayRole) const override;
     /// Checks or unchecks a row through column 0.
     bool setData(const QModelIndex& index, const QVariant& value, int role = Qt::EditRole) override;
+    /// The header of the check column has a check state: all, some or none of the rows.
     QVariant headerData(int section, Qt::Orientation orientation, int role = Qt::DisplayRole) const override;
     Qt::ItemFlags flags(const QModelIndex& index) const override;
     /// Stable; ignores case and blanks around a text. The IP column sorts by address.
     void sort(int column, Qt::SortOrder order = Qt::AscendingOrder) override;
 
+    /// False for a column that a click on its header doesn't sort by: the sort arrow then stays where it is.
+    virtual bool isSortable(int column) const;
+    /// The column that answers StatusCellRole; -1 for none, and until the table has had a row.
+    virtual int statusColumn() const;
+
     /// The owner has changed its list: shows it as it stands now, without sorting it.
     void rowsChanged();
 
-    /// Checks every row that the view shows; called again, unchecks all.
+    /// Checks every row that the view shows; when they all are checked, unchecks them.
     virtual void checkAll();
     virtual void clearChecked();
     virtual void checkByKey(qint64 id);
@@ -122,6 +128,9 @@ protected:
 
 private:
     void emitRowChanged(int row);
+    /// True for a row that checkAll() checks.
+    bool isOffered(int row) const;
+    Qt::CheckState stateOfAll() const;
 
     std::function<int()> m_rowCount = [] { return 0; };
     std::function<qint64(int)> m_rowId = [](int row) { return row; };
@@ -131,6 +140,7 @@ private:
     QPointer<QTableView> m_view;
     int m_hoverRow = -1;
     bool m_checkable = true;
+    mutable int m_statusColumn = -1;
     int m_sortColumn = 0;
     Qt::SortOrder m_sortOrder = Qt::AscendingOrder;
     QHash<qint64, quint64> m_checked; ///< id to the moment of its check

@@ -1,11 +1,13 @@
 #include "CVTTableView.h"
 
-#include "WidgetHelpers.h"
-
+#include "CTableHeaderView.h"
 #include "CVTTableModel.h"
+#include "StatusCell.h"
+#include "WidgetHelpers.h"
 
 #include <QHeaderView>
 #include <QMouseEvent>
+#include <QPainter>
 #include <QToolTip>
 
 #include <algorithm>
@@ -15,6 +17,8 @@ namespace
 constexpr int CheckColumn = 0;
 constexpr int PortColumn = 9;
 constexpr int TipRole = Qt::UserRole + 1;
+
+const QColor FocusRing("#588DE8");
 
 /// Rows are unlimited, so the room grows with the rows that have something to remember.
 template <typename Value>
@@ -40,10 +44,8 @@ bool isPlainNumber(const QString& text)
 
 CVTTableView::CVTTableView(QWidget* parent) : QTableView(parent)
 {
-    QHeaderView* header = horizontalHeader();
-    header->setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter);
-    header->setStretchLastSection(true);
-    header->setHighlightSections(false);
+    auto* header = new CTableHeaderView(Qt::Horizontal, this);
+    setHorizontalHeader(header);
     verticalHeader()->hide();
 
     setSelectionBehavior(SelectRows);
@@ -54,6 +56,8 @@ CVTTableView::CVTTableView(QWidget* parent) : QTableView(parent)
     setMouseTracking(true);
     setSortingEnabled(true);
 
+    m_fitTimer.setSingleShot(true);
+    connect(&m_fitTimer, &QTimer::timeout, this, qOverload<>(&CVTTableView::fitRowHeights));
     connect(header, &QHeaderView::sectionPressed, this, &CVTTableView::onHeaderClicked);
 }
 
@@ -142,7 +146,8 @@ void CVTTableView::hoverBtn(int hoverId, const QString& toolTip, const QModelInd
 
 void CVTTableView::onHeaderClicked(int section)
 {
-    horizontalHeader()->setSortIndicatorShown(section != CheckColumn || !m_bCheckable);
+    if (section != CheckColumn || !m_bCheckable)
+        horizontalHeader()->setSortIndicatorShown(true);
 }
 
 void CVTTableView::showToolTip(const QModelIndex& index)
@@ -187,36 +192,67 @@ QList<int> CVTTableView::checkableSelection() const
     return rows;
 }
 
+bool CVTTableView::isRowChecked(int row) const
+{
+    return model()->index(row, CheckColumn).data(Qt::CheckStateRole).toInt() == Qt::Checked;
+}
+
+void CVTTableView::selectCheckedRows()
+{
+    QItemSelection selection;
+    for (int row = 0; row < model()->rowCount(); ++row) {
+        const int first = row;
+        while (row < model()->rowCount() && isRowChecked(row))
+            ++row;
+        if (row > first)
+            selection.select(model()->index(first, 0), model()->index(row - 1, model()->columnCount() - 1));
+    }
+    selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect);
+}
+
 void CVTTableView::checkSelectedRows()
 {
     if (auto* rows = qobject_cast<CVTTableModel*>(model()))
         rows->checkOnly(checkableSelection());
 }
 
-void CVTTableView::toggleSelectedRows()
+void CVTTableView::changeChecks(const QList<int>& unchecked, const QList<int>& checked)
 {
     auto* rows = qobject_cast<CVTTableModel*>(model());
     if (!rows)
         return;
-    const auto isChecked = [rows](int row) {
-        return rows->index(row, CheckColumn).data(Qt::CheckStateRole).toInt() == Qt::Checked;
-    };
-    const QList<int> selected = checkableSelection();
-    const QSet<int> toggled(selected.cbegin(), selected.cend());
-    QList<int> checked;
+    const QSet<int> dropped(unchecked.cbegin(), unchecked.cend());
+    QList<int> kept;
     for (int row = 0; row < rows->rowCount(); ++row) {
-        if (isChecked(row) && !toggled.contains(row))
-            checked.append(row);
+        if (isRowChecked(row) && !dropped.contains(row))
+            kept.append(row);
     }
-    if (!std::all_of(selected.cbegin(), selected.cend(), isChecked))
-        checked += selected;
-    rows->checkOnly(checked);
+    rows->checkOnly(kept + checked);
+}
+
+void CVTTableView::toggleSelectedRows()
+{
+    if (currentIndex().isValid() && !selectionModel()->isRowSelected(currentIndex().row(), {}))
+        selectionModel()->select(currentIndex(), QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
+    const QList<int> selected = checkableSelection();
+    if (std::all_of(selected.cbegin(), selected.cend(), [this](int row) { return isRowChecked(row); })) {
+        changeChecks(selected, {});
+        clearSelection();
+    } else {
+        changeChecks({}, selected);
+    }
 }
 
 void CVTTableView::mousePressEvent(QMouseEvent* event)
 {
+    if (std::exchange(m_usesKeyboard, false))
+        viewport()->update();
+    // A click with Ctrl adds to the rows that are checked, however they came to be.
+    if (event->modifiers() == Qt::ControlModifier && m_bCheckable && dataCellAt(event).isValid())
+        selectCheckedRows();
     QTableView::mousePressEvent(event);
     const QModelIndex index = dataCellAt(event);
+    m_dragChecks = index.isValid();
     if (!index.isValid())
         return;
     checkSelectedRows();
@@ -232,7 +268,10 @@ void CVTTableView::mouseReleaseEvent(QMouseEvent* event)
 
 void CVTTableView::mouseMoveEvent(QMouseEvent* event)
 {
+    const int rowBefore = currentIndex().row();
     QTableView::mouseMoveEvent(event);
+    if (m_dragChecks && currentIndex().row() != rowBefore)
+        checkSelectedRows();
     const QModelIndex index = indexAt(event->pos());
     if (!index.isValid()) {
         resetHover();
@@ -258,6 +297,7 @@ void CVTTableView::scrollContentsBy(int dx, int dy)
     QTableView::scrollContentsBy(dx, dy);
     // The row that was under the mouse moves away from it.
     resetHover();
+    fitRowHeights();
 }
 
 void CVTTableView::resetHover()
@@ -292,6 +332,7 @@ void CVTTableView::currentChanged(const QModelIndex& current, const QModelIndex&
     QTableView::currentChanged(current, previous);
     const auto* rows = qobject_cast<CVTTableModel*>(model());
     m_currentId = rows && current.isValid() ? rows->rowId(current.row()) : -1;
+    viewport()->update(); // the outline goes round the whole row
 }
 
 void CVTTableView::restoreSelection()
@@ -323,19 +364,110 @@ void CVTTableView::restoreSelection()
 
 void CVTTableView::keyPressEvent(QKeyEvent* event)
 {
-    if (event->key() == Qt::Key_Space && event->modifiers() == Qt::NoModifier && m_bCheckable)
-        toggleSelectedRows();
-    else
+    const bool isModifier = event->key() >= Qt::Key_Shift && event->key() <= Qt::Key_Alt;
+    if (!isModifier && !std::exchange(m_usesKeyboard, true))
+        viewport()->update();
+    if (!m_bCheckable || !model()) {
         QTableView::keyPressEvent(event);
+    } else if (event->key() == Qt::Key_Space && event->modifiers() == Qt::NoModifier) {
+        toggleSelectedRows();
+    } else if (event->modifiers() & Qt::ShiftModifier || event->matches(QKeySequence::SelectAll)) {
+        const QList<int> before = checkableSelection();
+        QTableView::keyPressEvent(event);
+        if (const QList<int> selected = checkableSelection(); selected != before)
+            changeChecks(before, selected);
+    } else {
+        QTableView::keyPressEvent(event);
+    }
 }
 
 void CVTTableView::focusInEvent(QFocusEvent* event)
 {
     QTableView::focusInEvent(event);
-    const bool byKeyboard =
-        event->reason() == Qt::TabFocusReason || event->reason() == Qt::BacktabFocusReason;
-    if (byKeyboard && currentIndex().isValid() && !selectionModel()->hasSelection())
-        selectRow(currentIndex().row());
+    if (event->reason() == Qt::TabFocusReason || event->reason() == Qt::BacktabFocusReason)
+        m_usesKeyboard = true;
+}
+
+void CVTTableView::paintEvent(QPaintEvent* event)
+{
+    QTableView::paintEvent(event);
+    if (!m_usesKeyboard || !hasFocus())
+        return;
+    QRectF outline = viewport()->rect(); // without a current row the whole table shows the focus
+    if (const int row = currentIndex().row(); row >= 0)
+        outline = QRectF(0, rowViewportPosition(row), viewport()->width(), rowHeight(row));
+    QPainter painter(viewport());
+    painter.setPen(QPen(FocusRing, 2, Qt::SolidLine, Qt::SquareCap, Qt::MiterJoin));
+    painter.drawRect(outline.adjusted(1, 1, -1, -1));
+}
+
+bool CVTTableView::viewportEvent(QEvent* event)
+{
+    // Cells and buttons show their tooltips at once. Qt's own, a second later, is empty and would end them.
+    if (event->type() == QEvent::ToolTip &&
+        !indexAt(static_cast<QHelpEvent*>(event)->pos()).data(Qt::ToolTipRole).isValid())
+        return true;
+    return QTableView::viewportEvent(event);
+}
+
+QItemSelectionModel::SelectionFlags CVTTableView::selectionCommand(const QModelIndex& index,
+                                                                   const QEvent* event) const
+{
+    if (index.isValid() && event && event->type() == QEvent::MouseButtonPress) {
+        // A row's button acts at the press, and on that row alone. Qt would keep a selection until the release.
+        const auto* press = static_cast<const QMouseEvent*>(event);
+        const QRect band = optRect(index.row());
+        const bool isOnButtons =
+            band.isValid() && press->x() > band.left() && press->x() < band.left() + m_nBtnWidth;
+        if (press->button() == Qt::LeftButton && (press->modifiers() == Qt::NoModifier || isOnButtons))
+            return QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows;
+    }
+    return QTableView::selectionCommand(index, event);
+}
+
+void CVTTableView::dataChanged(const QModelIndex& topLeft, const QModelIndex& bottomRight,
+                               const QVector<int>& roles)
+{
+    QTableView::dataChanged(topLeft, bottomRight, roles);
+    if (roles == QVector<int>{Qt::BackgroundRole})
+        return;
+    // A check shades its whole row and shows in the header.
+    if (topLeft.column() == CheckColumn) {
+        viewport()->update();
+        horizontalHeader()->viewport()->update();
+    }
+    if (!m_fitTimer.isActive())
+        m_fitTimer.start();
+}
+
+void CVTTableView::updateGeometries()
+{
+    fitRowHeights();
+    QTableView::updateGeometries();
+}
+
+void CVTTableView::fitRowHeights()
+{
+    const auto* rows = qobject_cast<CVTTableModel*>(model());
+    const int column = rows ? rows->statusColumn() : -1;
+    if (column < 0 || isColumnHidden(column) || verticalHeader()->count() != rows->rowCount())
+        return;
+    fitRowHeights(rowAt(0), 1, column);
+    fitRowHeights(rows->rowCount() - 1, -1, column); // the last rows decide how far the table scrolls
+}
+
+void CVTTableView::fitRowHeights(int firstRow, int step, int statusColumn)
+{
+    int rest = viewport()->height() + StatusCell::RowHeight;
+    for (int row = firstRow; row >= 0 && row < model()->rowCount() && rest > 0; row += step) {
+        if (isRowHidden(row))
+            continue;
+        const auto status = model()->index(row, statusColumn).data(CVTTableModel::StatusCellRole);
+        const int needed = status.value<StatusCell>().height(fontMetrics(), columnWidth(statusColumn));
+        const int height = needed > StatusCell::RowHeight ? needed : verticalHeader()->defaultSectionSize();
+        setRowHeight(row, height);
+        rest -= height;
+    }
 }
 
 #include "moc_CVTTableView.cpp"

@@ -3,10 +3,12 @@
 #include <QRect>
 #include <QSet>
 #include <QTableView>
+#include <QTimer>
 #include <QVector>
 
 /// Base of every device and record table: whole rows are selected, the checks of column 0 follow the
-/// selection, and one column holds a band of icon buttons.
+/// selection, and one column holds a band of icon buttons. The checked rows are shaded, the row of the keyboard
+/// has an outline, and a row grows when its status cell needs more lines.
 ///
 /// The delegate paints the buttons and tells the view where their band lies. A derived table names its
 /// buttons in four hooks, and can leave the arithmetic to inBtnBand(), btnPositionAt() and hoverBtn().
@@ -73,13 +75,19 @@ protected:
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void leaveEvent(QEvent* event) override;
-    /// Space checks or unchecks the selected rows.
+    /// Space checks or unchecks the selected rows; Shift with an arrow and Ctrl+A check what they select.
     void keyPressEvent(QKeyEvent* event) override;
     void scrollContentsBy(int dx, int dy) override;
     void selectionChanged(const QItemSelection& selected, const QItemSelection& deselected) override;
     void currentChanged(const QModelIndex& current, const QModelIndex& previous) override;
-    /// Shows where the keyboard is by selecting the current row.
     void focusInEvent(QFocusEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+    bool viewportEvent(QEvent* event) override;
+    void updateGeometries() override;
+    void dataChanged(const QModelIndex& topLeft, const QModelIndex& bottomRight,
+                     const QVector<int>& roles = {}) override;
+    QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index,
+                                                         const QEvent* event = nullptr) const override;
 
     bool m_bCheckable = true;
     bool m_bArrowCursor = true; ///< cleared while the hand cursor shows
@@ -92,16 +100,27 @@ private:
     QModelIndex dataCellAt(QMouseEvent* event);
     /// Rows that are selected, shown and not locked.
     QList<int> checkableSelection() const;
+    bool isRowChecked(int row) const;
     void checkSelectedRows();
+    void selectCheckedRows();
+    /// Takes the checks of the first rows away and checks the second ones; all other rows stay as they are.
+    void changeChecks(const QList<int>& unchecked, const QList<int>& checked);
     void toggleSelectedRows();
     void resetHover();
     void restoreSelection();
+    /// Gives the rows in view the height that their status cells need; the others cost nothing.
+    void fitRowHeights();
+    /// The same for one screenful, from a row downwards (step 1) or upwards (step -1).
+    void fitRowHeights(int firstRow, int step, int statusColumn);
 
     // One entry per model row that was ever painted or hovered.
     QVector<QRect> m_arrOptRect;
     QVector<int> m_arrHoverBtn;
     QVector<qint64> m_arrRowMark;
 
+    QTimer m_fitTimer; ///< many changed rows lead to one fitRowHeights()
     QSet<qint64> m_selectedIds;
     qint64 m_currentId = -1;
+    bool m_usesKeyboard = false; ///< a key was last, not the mouse
+    bool m_dragChecks = false;   ///< the mouse went down beside the boxes
 };

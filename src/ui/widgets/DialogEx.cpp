@@ -3,9 +3,11 @@
 #include "DialogTitle.h"
 
 #include <QApplication>
+#include <QBoxLayout>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QScreen>
+#include <QScrollArea>
 #include <QStyleOption>
 #include <QWindow>
 
@@ -63,6 +65,8 @@ void DialogEx::setVisible(bool visible)
     // Some desktops find a place for a window without a frame and don't say where: lists and messages of the
     // dialog would then open elsewhere. So it comes with a place.
     const bool needsPlace = visible && !isVisible() && !testAttribute(Qt::WA_Moved);
+    if (visible && !isVisible())
+        fitScreen();
     if (needsPlace)
         placeOverParent();
     QDialog::setVisible(visible);
@@ -70,18 +74,84 @@ void DialogEx::setVisible(bool visible)
         setAttribute(Qt::WA_Moved, false);
 }
 
+QWidget* DialogEx::owner() const
+{
+    return parentWidget() ? parentWidget()->window() : QApplication::activeWindow();
+}
+
+QRect DialogEx::freeArea() const
+{
+    return (!isVisible() && owner() ? owner() : this)->screen()->availableGeometry();
+}
+
+void DialogEx::fitScreen()
+{
+    ensurePolished();
+    if (layout())
+        layout()->activate();
+    if (!testAttribute(Qt::WA_Resized)) {
+        adjustSize();
+        setAttribute(Qt::WA_Resized, false);
+    }
+    const QSize fitting = size().boundedTo(freeArea().size());
+    if (fitting == size() || isFullScreen() || m_maximised)
+        return;
+    const bool wasFixed = minimumSize() == maximumSize();
+    if (layout() && !m_formScrolls) {
+        const QSize needed = layout()->totalMinimumSize();
+        if (needed.boundedTo(freeArea().size()) != needed)
+            makeFormScroll();
+    }
+    if (layout())
+        layout()->setSizeConstraint(QLayout::SetNoConstraint);
+    setMinimumSize(minimumSize().boundedTo(fitting));
+    if (wasFixed)
+        setMaximumSize(fitting);
+    resize(fitting);
+}
+
+void DialogEx::makeFormScroll()
+{
+    m_formScrolls = true;
+    QLayout* form = layout();
+    QWidget* bar = form->count() > 0 ? form->itemAt(form->count() - 1)->widget() : nullptr;
+    if (bar && bar->objectName() == "oBottomFrm")
+        form->removeWidget(bar);
+    else
+        bar = nullptr;
+    QMargins margins = form->contentsMargins();
+    margins.setTop(qMax(0, margins.top() - m_titleBar->height()));
+    form->setContentsMargins(margins);
+    form->setSizeConstraint(QLayout::SetMinimumSize);
+
+    auto* area = new QScrollArea(this);
+    area->setFrameShape(QFrame::NoFrame);
+    area->setFocusPolicy(Qt::NoFocus);
+    area->setWidgetResizable(true);
+    area->lower(); // overlays and banners stay in front
+    auto* content = new QWidget(area);
+    content->setLayout(form);
+    area->setWidget(content);
+
+    auto* outer = new QVBoxLayout(this);
+    outer->setContentsMargins(0, m_titleBar->height(), 0, 0);
+    outer->setSpacing(0);
+    outer->addWidget(area);
+    if (bar)
+        outer->addWidget(bar);
+}
+
 void DialogEx::placeOverParent()
 {
-    const QWidget* parent = parentWidget() ? parentWidget()->window() : QApplication::activeWindow();
-    if (!parent)
-        return;
-    ensurePolished();
-    if (!testAttribute(Qt::WA_Resized))
-        adjustSize();
-    const QRect screen = parent->screen()->availableGeometry();
-    const QPoint place = parent->geometry().center() - rect().center();
-    move(qBound(screen.left(), place.x(), screen.right() + 1 - width()),
-         qBound(screen.top(), place.y(), screen.bottom() + 1 - height()));
+    if (owner())
+        moveInside(owner()->geometry().center() - rect().center());
+}
+
+void DialogEx::moveInside(const QPoint& place)
+{
+    const QRect area = freeArea();
+    move(qBound(area.left(), place.x(), area.right() + 1 - width()),
+         qBound(area.top(), place.y(), area.bottom() + 1 - height()));
 }
 
 bool DialogEx::eventFilter(QObject* watched, QEvent* event)
@@ -135,6 +205,13 @@ void DialogEx::resizeEvent(QResizeEvent* event)
     const int edge = m_maximised ? 0 : 1;
     m_titleBar->setGeometry(edge, edge, width() - 2 * edge, m_titleBar->height());
     QDialog::resizeEvent(event);
+    if (isVisible() && !m_maximised && size().boundedTo(freeArea().size()) != size()) {
+        const auto fit = [this] {
+            fitScreen();
+            moveInside(pos());
+        };
+        QMetaObject::invokeMethod(this, fit, Qt::QueuedConnection);
+    }
 }
 
 void DialogEx::mousePressEvent(QMouseEvent* event)

@@ -6,6 +6,7 @@ class DialogTitle;
 
 /// Base of the program's dialogs: no native frame, a title bar of its own, edges that can be dragged.
 /// A derived dialog leaves 32 pixels free at its top and sets its window title.
+/// No dialog is larger than the free area of its screen: where its form can't shrink that far, the form scrolls.
 class DialogEx : public QDialog
 {
     Q_OBJECT
@@ -41,7 +42,13 @@ protected:
     void leaveEvent(QEvent* event) override;
 
 private:
+    QWidget* owner() const;
+    QRect freeArea() const;
+    void fitScreen();
+    /// Moves the form into a scroll area. A button bar at its end stays in view below it.
+    void makeFormScroll();
     void placeOverParent();
+    void moveInside(const QPoint& place);
     bool isFixedSize() const;
     void findEdges(const QPoint& position);
     void dragEdges(const QPoint& position);
@@ -50,6 +57,7 @@ private:
     bool m_maximised = false;
     QRect m_normalGeometry;
     bool m_resizable = true;
+    bool m_formScrolls = false;
     bool m_leftPressed = false;
     Qt::Edges m_edges; ///< under the mouse when the button went down
 };

@@ -1,7 +1,7 @@
 #include "IpPartLineEdit.h"
 
-#include <QIntValidator>
 #include <QKeyEvent>
+#include <QRegularExpressionValidator>
 
 IpPartLineEdit::IpPartLineEdit(QWidget* parent) : QLineEdit(parent)
 {
@@ -9,7 +9,9 @@ IpPartLineEdit::IpPartLineEdit(QWidget* parent) : QLineEdit(parent)
     setFrame(false);
     setAlignment(Qt::AlignCenter);
     setPlaceholderText("0");
-    setValidator(new QIntValidator(0, 255, this));
+    // A QIntValidator would let 256 to 999 in, as numbers that are not finished yet.
+    static const QRegularExpression octet("25[0-5]|2[0-4][0-9]|[01]?[0-9]{0,2}");
+    setValidator(new QRegularExpressionValidator(octet, this));
     setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
 }
 

@@ -56,7 +56,7 @@ QString IpWidget::text(bool emptyWhenUnset) const
 {
     QStringList numbers;
     for (const IpPartLineEdit* part : m_parts)
-        numbers.append(QString::number(qMin(part->text().toInt(), 255)));
+        numbers.append(QString::number(part->text().toInt()));
     return emptyWhenUnset && numbers.first() == "0" ? QString() : numbers.join('.');
 }
 

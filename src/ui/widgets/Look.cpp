@@ -1,5 +1,6 @@
 #include "Look.h"
 
+#include "FormGrid.h"
 #include "WidgetHelpers.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
@@ -9,9 +10,11 @@
 #include <QFile>
 #include <QFocusEvent>
 #include <QFontDatabase>
+#include <QLayout>
 #include <QPainter>
 #include <QPalette>
 #include <QProxyStyle>
+#include <QPushButton>
 #include <QVariant>
 
 namespace
@@ -19,11 +22,38 @@ namespace
 /// The family that the style sheet names.
 const QString Family = QStringLiteral("Source Han Sans");
 
-/// Fusion with two differences:
+/// The measures that a style sheet can't give.
+void arrangeButtonBar(QWidget* bar)
+{
+    bar->setFixedHeight(FormGrid::ButtonBarHeight);
+    bar->layout()->setContentsMargins(FormGrid::SideMargin, 0, FormGrid::SideMargin, 0);
+    bar->layout()->setSpacing(FormGrid::RowGap);
+    for (QPushButton* button : bar->findChildren<QPushButton*>()) {
+        if (button->text().isEmpty())
+            continue;
+        button->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+        button->setMinimumSize(FormGrid::LeastButtonWidth, FormGrid::FieldHeight);
+        button->setMaximumSize(QWIDGETSIZE_MAX, FormGrid::FieldHeight);
+    }
+}
+
+/// A menu takes the mouse, so its button doesn't learn that the mouse has left.
+void endStaleHover(QWidget* button)
+{
+    if (button->underMouse() && !button->rect().contains(button->mapFromGlobal(QCursor::pos()))) {
+        button->setAttribute(Qt::WA_UnderMouse, false);
+        QEvent leave(QEvent::Leave);
+        QCoreApplication::sendEvent(button, &leave);
+        button->update();
+    }
+}
+
+/// Fusion with these differences:
 /// - A text too long for its place ends in "…" instead of half a letter: translations differ in length, and
 ///   many buttons and labels have fixed sizes.
 /// - Buttons know whether the keyboard brought them the focus: a ring around each clicked button would
-/// distract.
+/// distract. They lose their hover look when a menu closes with the mouse elsewhere.
+/// - Every button bar, a frame named "oBottomFrm", has the same measures.
 class Style : public QProxyStyle
 {
 public:
@@ -33,13 +63,20 @@ public:
     void polish(QWidget* widget) override
     {
         QProxyStyle::polish(widget);
-        if (qobject_cast<QAbstractButton*>(widget))
+        if (qobject_cast<QAbstractButton*>(widget) || widget->inherits("QMenu"))
             widget->installEventFilter(this);
+        else if (widget->objectName() == "oBottomFrm" && widget->layout())
+            arrangeButtonBar(widget);
     }
 
     bool eventFilter(QObject* watched, QEvent* event) override
     {
-        if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut) {
+        if (!qobject_cast<QAbstractButton*>(watched)) {
+            if (event->type() == QEvent::Hide && QApplication::activeWindow()) {
+                for (QWidget* button : QApplication::activeWindow()->findChildren<QAbstractButton*>())
+                    endStaleHover(button);
+            }
+        } else if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut) {
             const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
             const bool byKeyboard = reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason ||
                                     reason == Qt::ShortcutFocusReason;

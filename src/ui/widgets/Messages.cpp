@@ -2,6 +2,10 @@
 
 #include "DialogPtr.h"
 
+#include <QApplication>
+#include <QDesktopServices>
+#include <QUrl>
+
 void showMessage(QWidget* parent, CMsgDlg::Kind kind, const QString& text, const QString& title)
 {
     const DialogPtr box(new CMsgDlg(title.isEmpty() ? CMsgDlg::tr("Message") : title, text, kind, parent));
@@ -14,4 +18,17 @@ bool confirm(QWidget* parent, const QString& question, ConfirmButtons buttons)
     if (buttons == YesNo)
         box->setBtnText(CMsgDlg::tr("Yes"), CMsgDlg::tr("No"));
     return box->exec() == QDialog::Accepted && box;
+}
+
+void openInDesktop(const QUrl& url)
+{
+    if (QDesktopServices::openUrl(url))
+        return;
+    const auto tell = [url] {
+        const QString text = url.isLocalFile()
+                                 ? CMsgDlg::tr("Failed to open the file.") + '\n' + url.toLocalFile()
+                                 : CMsgDlg::tr("Failed to open the link.") + '\n' + url.toDisplayString();
+        showMessage(QApplication::activeWindow(), CMsgDlg::Error, text, CMsgDlg::tr("Error"));
+    };
+    QMetaObject::invokeMethod(qApp, tell, Qt::QueuedConnection);
 }

@@ -2,6 +2,8 @@
 
 #include "CMsgDlg.h"
 
+class QUrl;
+
 // Message boxes. Each call returns when its box is closed, or when the parent has gone and taken it along.
 
 /// The title is "Message" unless another is given.
@@ -14,3 +16,7 @@ inline void showWarning(QWidget* parent, const QString& text)
 enum ConfirmButtons { OkCancel, YesNo };
 /// True when the user agrees.
 bool confirm(QWidget* parent, const QString& question, ConfirmButtons buttons = OkCancel);
+
+/// Has the desktop show a link, a file or a folder. When it can't, a message box says so afterwards: the call
+/// returns at once, and may come from any thread.
+void openInDesktop(const QUrl& url);

@@ -4,6 +4,7 @@
 #include "model/Codes.h"
 
 #include <QPainter>
+#include <QRegularExpression>
 
 namespace
 {
@@ -121,6 +122,17 @@ StatusCell::Kind StatusCell::kindOf(qint64 status)
     default:
         return Busy;
     }
+}
+
+StatusCell StatusCell::of(qint64 status, const QString& text)
+{
+    static const QRegularExpression withReason(QStringLiteral(R"(^(.+?)\s*[(（](.+)[)）]\s*$)"));
+    const Kind kind = kindOf(status);
+    if (kind == Failed) {
+        if (const QRegularExpressionMatch parts = withReason.match(text); parts.hasMatch())
+            return {kind, parts.captured(1), parts.captured(2)};
+    }
+    return {kind, text};
 }
 
 bool StatusCell::hasProgress(qint64 status)

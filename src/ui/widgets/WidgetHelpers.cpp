@@ -1,9 +1,10 @@
 #include "WidgetHelpers.h"
 
+#include "Messages.h"
+
 #include <QApplication>
 #include <QCursor>
 #include <QDateTime>
-#include <QDesktopServices>
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QHash>
@@ -58,7 +59,7 @@ void revealFile(const QString& path)
 {
     const QFileInfo file(path);
     const auto openFolder = [folder = file.absolutePath()] {
-        QDesktopServices::openUrl(QUrl::fromLocalFile(folder));
+        openInDesktop(QUrl::fromLocalFile(folder));
     };
 
     // The file managers share one D-Bus call that selects a file. Its list is separated by commas.

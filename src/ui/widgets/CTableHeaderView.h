@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QHeaderView>
+
+/// Header of every CVTTableView. Each text starts where the texts of its cells start, the check column has a
+/// box that tells whether all, some or no rows are checked, and the sort arrow stays with the column that the
+/// rows are sorted by.
+class CTableHeaderView : public QHeaderView
+{
+    Q_OBJECT
+
+public:
+    explicit CTableHeaderView(Qt::Orientation orientation, QWidget* parent = nullptr);
+
+protected:
+    void paintSection(QPainter* painter, const QRect& rect, int logicalIndex) const override;
+    QSize sectionSizeFromContents(int logicalIndex) const override;
+    /// Each of two quick clicks counts.
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+
+private:
+    bool isSortable(int section) const;
+    void keepSortIndicator(int section, Qt::SortOrder order);
+
+    int m_sortSection = -1;
+    Qt::SortOrder m_sortOrder = Qt::AscendingOrder;
+};
