@@ -71,7 +71,8 @@ int main(int argc, char* argv[])
     if (!qEnvironmentVariableIsSet("QT_XCB_GL_INTEGRATION"))
         qputenv("QT_XCB_GL_INTEGRATION", "none");
 
-    // A video picture needs a native window. Were its neighbours to get one too, dragging would misplace them.
+    // A video picture needs a native window. Were its neighbours to get one too, dragging would misplace
+    // them.
     QCoreApplication::setAttribute(Qt::AA_DontCreateNativeWidgetSiblings);
 
     SingleApplication application(argc, argv);

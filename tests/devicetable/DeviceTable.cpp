@@ -8,6 +8,7 @@
 #include "widgets/CTableModelFactory.h"
 #include "widgets/CVTNoFocusDelegate.h"
 #include "widgets/Look.h"
+#include "widgets/StatusCell.h"
 
 #include <QAbstractItemModelTester>
 #include <QElapsedTimer>
@@ -274,7 +275,9 @@ private slots:
     void addressesAndOperationsAreNeverCut()
     {
         QFETCH(int, width);
-        Table table({device(1, "a", "192.168.100.200")}, TABLE_DEVICE_LIST, width);
+        CUIDeviceBean dev = device(1, "a", "192.168.100.200");
+        dev.m_strMac = "D0DAAAA444DD";
+        Table table({dev}, TABLE_DEVICE_LIST, width);
         const QFontMetrics metrics = table.view.fontMetrics();
         QVERIFY(table.view.columnWidth(Column::IpColumn) >=
                 20 + metrics.horizontalAdvance("192.168.100.200"));
@@ -291,6 +294,29 @@ private slots:
         table.view.resize(width + 50, 520);
         QCOMPARE(table.view.columnWidth(Column::NameColumn), 300);
         QVERIFY(table.view.columnWidth(Column::OperationColumn) >= 170);
+    }
+
+    void spareWidthGoesToTheStatusThenToTheName()
+    {
+        CUIDeviceBean dev = device(1, "a");
+        dev.m_strVersion = "X.5.1.D1";
+        dev.m_enOperateStatus = OPERATE_STATUS_LOGIN_FAILED;
+        Table table({dev}, TABLE_DEVICE_LIST, 1900);
+        QVERIFY(table.view.columnWidth(Column::VersionColumn) < 110);
+        QVERIFY(table.view.columnWidth(Column::StatusColumn) >= 250);
+        QVERIFY(table.view.columnWidth(Column::NameColumn) >= 250);
+
+        table.rows[0].m_strVersion = "X.5.1.D1.20240101";
+        table.model->rowsChanged();
+        QVERIFY(table.view.columnWidth(Column::VersionColumn) >
+                20 + table.view.fontMetrics().horizontalAdvance(table.rows[0].m_strVersion));
+
+        const auto status = table.model->index(0, Column::StatusColumn)
+                                .data(CVTTableModel::StatusCellRole)
+                                .value<StatusCell>();
+        QCOMPARE(status.kind, StatusCell::Failed);
+        QCOMPARE(status.text, "Login failed");
+        QCOMPARE(status.reason, "incorrect username or password");
     }
 
     void staysQuickWithTenThousandRows()
@@ -313,7 +339,7 @@ private slots:
         QVERIFY(isQuick("sorting by address", [&] { table.view.setSortIndicator(Column::IpColumn); }));
         QVERIFY(isQuick("checking all", [&] { table.model->checkAll(); }));
         QVERIFY(isQuick("selecting all", [&] {
-            table.view.selectAll();
+            QTest::keyClick(&table.view, Qt::Key_A, Qt::ControlModifier);
             QTest::mouseClick(table.view.viewport(), Qt::LeftButton, Qt::ControlModifier, {200, 30});
         }));
         QCOMPARE(table.model->checkedCount(), 9999);

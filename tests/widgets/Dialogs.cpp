@@ -135,14 +135,30 @@ private slots:
         QCOMPARE(spy, (QList<QVariantList>{{qlonglong(signal)}}));
     }
 
+    void messageBoxObeysTheKeyboard_data()
+    {
+        QTest::addColumn<QList<int>>("keys");
+        QTest::addColumn<bool>("agrees");
+        QTest::newRow("Enter") << QList<int>{Qt::Key_Return} << true;
+        QTest::newRow("Escape") << QList<int>{Qt::Key_Escape} << false;
+        QTest::newRow("Tab, Enter") << QList<int>{Qt::Key_Tab, Qt::Key_Return} << false;
+        QTest::newRow("Right, Enter") << QList<int>{Qt::Key_Right, Qt::Key_Return} << false;
+        QTest::newRow("there and back") << QList<int>{Qt::Key_Right, Qt::Key_Left, Qt::Key_Return} << true;
+    }
+
     void messageBoxObeysTheKeyboard()
     {
-        for (const auto& [key, result] :
-             {std::pair(Qt::Key_Return, QDialog::Accepted), std::pair(Qt::Key_Escape, QDialog::Rejected)}) {
-            CMsgDlg box("Message", "Continue?", CMsgDlg::Question);
-            QTimer::singleShot(0, &box, [&box, key = key] { QTest::keyClick(&box, key); });
-            QCOMPARE(box.exec(), int(result));
-        }
+        QFETCH(QList<int>, keys);
+        QFETCH(bool, agrees);
+        CMsgDlg box("Message", "Restore the factory defaults?", CMsgDlg::Question);
+        QSignalSpy finished(&box, &QDialog::finished);
+        box.show();
+        box.activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(&box));
+        for (const int key : keys)
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key(key));
+        QCOMPARE(finished.count(), 1);
+        QCOMPARE(box.result() == QDialog::Accepted, agrees);
     }
 
     void messageBoxClosesWhenItLosesTheUser()

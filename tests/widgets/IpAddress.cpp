@@ -88,6 +88,18 @@ private slots:
         QCOMPARE(widget.text(false), QString("10.2.0.40"));
     }
 
+    void refusesTheDigitThatPasses255()
+    {
+        IpWidget address;
+        address.show();
+        address.activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(&address));
+        address.setFocus();
+        for (const char key : QByteArray("255.256.310.099"))
+            QTest::keyClick(QApplication::focusWidget(), key);
+        QCOMPARE(address.text(false), "255.25.31.99");
+    }
+
     void readsAndShowsAddresses_data()
     {
         QTest::addColumn<QString>("given");

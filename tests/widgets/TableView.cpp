@@ -3,6 +3,7 @@
 #include "widgets/CVTNoFocusDelegate.h"
 #include "widgets/CVTTableModel.h"
 #include "widgets/CVTTableView.h"
+#include "widgets/StatusCell.h"
 #include "widgets/TableViewEx.h"
 
 #include <QElapsedTimer>
@@ -30,14 +31,25 @@ public:
     void initHeaderLabels() override { m_headerLabels = QStringList({"√", "Name"}); }
     QVariant data(const QModelIndex& index, int role) const override
     {
+        if (role == StatusCellRole && index.column() == 10) {
+            ++statusReads;
+            return QVariant::fromValue(
+                StatusCell{StatusCell::Failed, "Failed", m_rows->at(index.row()).m_strModel});
+        }
         if (role != CellTextRole || index.column() == 0)
             return CVTTableModel::data(index, role);
         return index.column() == 9 ? m_rows->at(index.row()).m_strMac : m_rows->at(index.row()).m_strDevName;
     }
 
     int lockedRow = -1;
+    mutable int statusReads = 0;
+    QStringList checkChanges;
 
 protected:
+    void checkChanged(int row, bool checked) override
+    {
+        checkChanges << (checked ? "+" : "-") + QString::number(row);
+    }
     bool isRowCheckable(int row) const override { return row != lockedRow; }
 
 private:
@@ -86,12 +98,21 @@ private slots:
     void leavesTheChecksAloneBesideTheCells();
     void leavesOutHiddenAndLockedRows();
     void checksByKeyboard();
+    void tellsTheModelOfEachChangedCheck();
+    void shadesTheCheckedRowsOnly();
+    void aButtonActsOnItsRowAlone_data();
+    void aButtonActsOnItsRowAlone();
+    void uncheckingEndsTheSelection();
+    void showsNewRowsInTheOwnersOrder();
+    void leavesATableWithoutChecksUnsorted();
+    void growsTheRowsInViewForLongStatuses();
+    void keepsATooltipWhileTheMouseRests();
     void tellsWhichButtonWasPressed();
     void keepsOneButtonUnderTheMouse();
     void remembersRowsBeyondTenThousand();
     void showsCellTextsAsTooltips_data();
     void showsCellTextsAsTooltips();
-    void hidesTheSortIndicatorOverTheChecks();
+    void keepsTheSortArrowWithTheSortedColumn();
     void staysQuickWithTenThousandRows();
     void reportsTheFixedButtons();
 
@@ -105,6 +126,13 @@ private:
                Qt::MouseButton button = Qt::LeftButton)
     {
         QTest::mouseClick(m_view->viewport(), button, modifiers, position);
+    }
+    void clickBox(int row) { click({10, at(row).y()}); }
+    void clickHeader(int column)
+    {
+        const QHeaderView* header = m_view->horizontalHeader();
+        QTest::mouseClick(header->viewport(), Qt::LeftButton, {},
+                          {header->sectionViewportPosition(column) + 15, 15});
     }
     void moveMouse(const QPoint& position) { QTest::mouseMove(m_view->viewport(), position); }
 
@@ -215,14 +243,141 @@ void TableView::checksByKeyboard()
 {
     m_view->clearFocus();
     m_view->setFocus(Qt::TabFocusReason);
-    QVERIFY(m_view->selectionModel()->isRowSelected(0, {})); // shows where the keyboard is
     QTest::keyClick(m_view.get(), Qt::Key_Space);
     QTest::keyClick(m_view.get(), Qt::Key_Down);
+    QCOMPARE(m_model->checkedIds(), QList<qint64>({100}));
     QTest::keyClick(m_view.get(), Qt::Key_Down, Qt::ShiftModifier);
-    QTest::keyClick(m_view.get(), Qt::Key_Space);
     QCOMPARE(m_model->checkedIds(), QList<qint64>({100, 101, 102}));
     QTest::keyClick(m_view.get(), Qt::Key_Space);
     QCOMPARE(m_model->checkedIds(), QList<qint64>({100}));
+    QTest::keyClick(m_view.get(), Qt::Key_Space);
+    QCOMPARE(m_model->checkedIds(), QList<qint64>({100, 102}));
+    QTest::keyClick(m_view.get(), Qt::Key_A, Qt::ControlModifier);
+    QCOMPARE(m_model->checkedCount(), 10);
+}
+
+void TableView::tellsTheModelOfEachChangedCheck()
+{
+    clickBox(1);
+    click(at(3));
+    QTest::keyClick(m_view.get(), Qt::Key_Down);
+    QTest::keyClick(m_view.get(), Qt::Key_Space);
+    clickBox(3);
+    QCOMPARE(m_model->checkChanges, QStringList({"+1", "-1", "+3", "+4", "-3"}));
+}
+
+void TableView::shadesTheCheckedRowsOnly()
+{
+    click(at(4));
+    QTest::keyClick(m_view.get(), Qt::Key_Down);
+    clickBox(1);
+    const QImage picture = m_view->viewport()->grab().toImage();
+    QList<int> shaded;
+    for (int row = 0; row < 10; ++row) {
+        if (picture.pixelColor(at(row, 3) - QPoint(0, 18)) != Qt::white)
+            shaded << row;
+    }
+    QCOMPARE(shaded, QList<int>({1, 4}));
+}
+
+void TableView::aButtonActsOnItsRowAlone_data()
+{
+    QTest::addColumn<int>("modifier");
+    QTest::newRow("plain") << int(Qt::NoModifier);
+    QTest::newRow("Shift still held") << int(Qt::ShiftModifier);
+    QTest::newRow("Ctrl still held") << int(Qt::ControlModifier);
+}
+
+void TableView::aButtonActsOnItsRowAlone()
+{
+    QFETCH(int, modifier);
+    click(at(2));
+    click(at(4), Qt::ShiftModifier);
+    QTest::mousePress(m_view->viewport(), Qt::LeftButton, Qt::KeyboardModifier(modifier),
+                      {m_view->optRect(3).left() + 5, at(3).y()});
+    QCOMPARE(m_view->pressed.last(), "row 3 button 0");
+    QCOMPARE(m_model->checkedIds(), QList<qint64>({103}));
+}
+
+void TableView::uncheckingEndsTheSelection()
+{
+    click(at(2));
+    click(at(4), Qt::ShiftModifier);
+    clickBox(3);
+    clickBox(0);
+    click(at(7), Qt::ControlModifier);
+    QCOMPARE(m_model->checkedIds(), QList<qint64>({100, 102, 104, 107}));
+
+    const auto headerState = [this] {
+        return m_model->headerData(0, Qt::Horizontal, Qt::CheckStateRole).toInt();
+    };
+    QCOMPARE(headerState(), Qt::PartiallyChecked);
+    m_model->checkAll();
+    QCOMPARE(headerState(), Qt::Checked);
+    m_model->checkAll();
+    QCOMPARE(headerState(), Qt::Unchecked);
+    QVERIFY(!m_view->selectionModel()->hasSelection());
+}
+
+void TableView::showsNewRowsInTheOwnersOrder()
+{
+    m_view->setSortIndicator(1);
+    click(at(2));
+    addRows(1);
+    m_rows.move(10, 0);
+    m_model->rowsChanged();
+    QCOMPARE(m_view->verticalHeader()->count(), 11);
+    QCOMPARE(m_model->rowId(0), 110);
+    QCOMPARE(m_model->index(3, 0).data(Qt::CheckStateRole).toInt(), Qt::Checked);
+    QCOMPARE(m_view->currentIndex().row(), 3);
+}
+
+void TableView::leavesATableWithoutChecksUnsorted()
+{
+    struct NameModel : DeviceModel {
+        using DeviceModel::DeviceModel;
+        QVariant data(const QModelIndex& cell, int role) const override
+        {
+            return DeviceModel::data(role == CellTextRole ? cell.siblingAtColumn(1) : cell, role);
+        }
+    };
+    QList<CUIDeviceBean> rows{m_rows[5], m_rows[9], m_rows[1]};
+    DeviceView view;
+    NameModel model(&view, &rows);
+    model.setCheckable(false);
+    view.setModel(&model);
+    view.setSortingEnabled(true);
+    QCOMPARE(rows.first().m_lDevId, 105);
+    view.setSortIndicator(0);
+    QCOMPARE(rows.first().m_lDevId, 101);
+}
+
+void TableView::growsTheRowsInViewForLongStatuses()
+{
+    addRows(9990);
+    for (int row : {1, 5000, 9999})
+        m_rows[row].m_strModel = "one two three";
+    m_model->statusReads = 0;
+    m_model->rowsChanged();
+    QTRY_COMPARE(m_view->rowHeight(1), 80);
+    QCOMPARE(m_view->rowHeight(2), 48);
+    QVERIFY(m_model->statusReads < 1000);
+
+    m_view->scrollTo(m_model->index(5000, 0));
+    QTRY_COMPARE(m_view->rowHeight(5000), 80);
+    m_view->scrollToBottom();
+    QVERIFY(m_view->viewport()->rect().contains(m_view->visualRect(m_model->index(9999, 1))));
+    m_view->setColumnWidth(10, 300);
+    QTRY_COMPARE(m_view->rowHeight(9999), 48);
+}
+
+void TableView::keepsATooltipWhileTheMouseRests()
+{
+    m_view->showToolTip(m_model->index(3, 1));
+    QHelpEvent rest(QEvent::ToolTip, at(3), m_view->viewport()->mapToGlobal(at(3)));
+    QApplication::sendEvent(m_view->viewport(), &rest);
+    QTest::qWait(500); // a tooltip that is told to go takes 300 ms
+    QVERIFY(QToolTip::isVisible());
 }
 
 void TableView::tellsWhichButtonWasPressed()
@@ -300,15 +455,13 @@ void TableView::showsCellTextsAsTooltips()
         QTRY_VERIFY(!QToolTip::isVisible());
 }
 
-void TableView::hidesTheSortIndicatorOverTheChecks()
+void TableView::keepsTheSortArrowWithTheSortedColumn()
 {
-    m_view->onHeaderClicked(0);
-    QVERIFY(!m_view->horizontalHeader()->isSortIndicatorShown());
-    m_view->onHeaderClicked(1);
+    clickHeader(1);
+    clickHeader(0);
     QVERIFY(m_view->horizontalHeader()->isSortIndicatorShown());
-    m_view->setCheckable(false);
-    m_view->onHeaderClicked(0);
-    QVERIFY(m_view->horizontalHeader()->isSortIndicatorShown());
+    QCOMPARE(m_view->horizontalHeader()->sortIndicatorSection(), 1);
+    QCOMPARE(m_view->horizontalHeader()->sortIndicatorOrder(), Qt::AscendingOrder);
 }
 
 void TableView::staysQuickWithTenThousandRows()

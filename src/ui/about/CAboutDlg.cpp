@@ -77,8 +77,7 @@ CAboutDlg::CAboutDlg(QWidget* parent) : DialogEx(parent)
         auto* downloadButton = new QPushButton(tr("Download"), bottom);
         downloadButton->setObjectName("oOkBtn");
         buttons->addWidget(downloadButton);
-        connect(downloadButton, &QPushButton::clicked, this,
-                [download] { openInDesktop(download); });
+        connect(downloadButton, &QPushButton::clicked, this, [download] { openInDesktop(download); });
     }
     auto* closeButton = new QPushButton(tr("Close"), bottom);
     buttons->addWidget(closeButton);

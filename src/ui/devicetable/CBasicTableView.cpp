@@ -94,7 +94,9 @@ void CBasicTableView::setColumns(const CUICustomMadeBean& choice)
 {
     ensurePolished(); // for the font
     using Width = ColumnWidths::Column;
-    const auto whole = [](bool isShown) { return Width{180, 50, isShown, ColumnWidths::WholeContent, false}; };
+    const auto whole = [](bool isShown) {
+        return Width{180, 50, isShown, ColumnWidths::WholeContent, false};
+    };
     const int operations = (m_tableType == TABLE_DEVICE_LIST ? 145 : 115) + (hasCloudService() ? 25 : 0);
     m_columnWidths->setColumns({{30, 30},
                                 {260, 100, true, ColumnWidths::Content},

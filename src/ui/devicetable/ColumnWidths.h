@@ -10,7 +10,8 @@ class QTableView;
 ///
 /// The first column, the checks, keeps its width. The last one, the operations, fills what is left, but is
 /// never cut: where there is too little room, the table scrolls sideways. Spare width goes to the status
-/// column first, then to the columns that grow. Once the user has moved the edge of a column, the widths stay.
+/// column first, then to the columns that grow. Once the user has moved the edge of a column, the widths
+/// stay.
 class ColumnWidths : public QObject
 {
     Q_OBJECT

@@ -31,7 +31,10 @@ public:
     Qt::ItemFlags flags(const QModelIndex& index) const override;
     /// Projects without a time come first when ascending, last when descending.
     void sort(int column, Qt::SortOrder order = Qt::AscendingOrder) override;
-    bool isSortable(int column) const override { return column == CreateTimeColumn || column == ModifyTimeColumn; }
+    bool isSortable(int column) const override
+    {
+        return column == CreateTimeColumn || column == ModifyTimeColumn;
+    }
     void initHeaderLabels() override;
 
 private:

@@ -20,7 +20,8 @@ CMsgDlg::CMsgDlg(const QString& title, const QString& text, int kind, QWidget* p
         ui->oMsgImgLabel->setPixmap(QIcon(images[kind]).pixmap({48, 48}));
     const bool single = kind >= Note && kind <= Error;
     ui->oOkBtn->setHidden(single);
-    // Enter presses the button that has the focus. In a question, a ring shows from the start which one it is.
+    // Enter presses the button that has the focus. In a question, a ring shows from the start which one it
+    // is.
     QPushButton* first = single ? ui->oCancelBtn : ui->oOkBtn;
     first->setDefault(true);
     first->setFocus();

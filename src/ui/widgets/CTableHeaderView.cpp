@@ -54,6 +54,8 @@ CTableHeaderView::CTableHeaderView(Qt::Orientation orientation, QWidget* parent)
 
 void CTableHeaderView::paintSection(QPainter* painter, const QRect& rect, int logicalIndex) const
 {
+    if (!model())
+        return;
     painter->fillRect(rect, Rule);
     painter->fillRect(rect.adjusted(0, 1, 0, -1), Ground);
 
@@ -89,6 +91,8 @@ void CTableHeaderView::paintSection(QPainter* painter, const QRect& rect, int lo
 
 QSize CTableHeaderView::sectionSizeFromContents(int logicalIndex) const
 {
+    if (!model())
+        return {0, Height};
     const QString text = model()->headerData(logicalIndex, orientation()).toString().trimmed();
     return {CVTNoFocusDelegate::TextIndent + fontMetrics().size(0, text).width() + ArrowGap + ArrowSize + 1,
             text.contains('\n') ? TwoLineHeight : Height};

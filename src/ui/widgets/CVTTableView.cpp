@@ -233,7 +233,8 @@ void CVTTableView::changeChecks(const QList<int>& unchecked, const QList<int>& c
 void CVTTableView::toggleSelectedRows()
 {
     if (currentIndex().isValid() && !selectionModel()->isRowSelected(currentIndex().row(), {}))
-        selectionModel()->select(currentIndex(), QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
+        selectionModel()->select(currentIndex(),
+                                 QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
     const QList<int> selected = checkableSelection();
     if (std::all_of(selected.cbegin(), selected.cend(), [this](int row) { return isRowChecked(row); })) {
         changeChecks(selected, {});
@@ -414,7 +415,8 @@ QItemSelectionModel::SelectionFlags CVTTableView::selectionCommand(const QModelI
                                                                    const QEvent* event) const
 {
     if (index.isValid() && event && event->type() == QEvent::MouseButtonPress) {
-        // A row's button acts at the press, and on that row alone. Qt would keep a selection until the release.
+        // A row's button acts at the press, and on that row alone. Qt would keep a selection until the
+        // release.
         const auto* press = static_cast<const QMouseEvent*>(event);
         const QRect band = optRect(index.row());
         const bool isOnButtons =
@@ -449,7 +451,7 @@ void CVTTableView::updateGeometries()
 void CVTTableView::fitRowHeights()
 {
     const auto* rows = qobject_cast<CVTTableModel*>(model());
-    const int column = rows ? rows->statusColumn() : -1;
+    const int column = rows && isVisible() ? rows->statusColumn() : -1;
     if (column < 0 || isColumnHidden(column) || verticalHeader()->count() != rows->rowCount())
         return;
     fitRowHeights(rowAt(0), 1, column);

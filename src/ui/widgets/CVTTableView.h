@@ -7,8 +7,8 @@
 #include <QVector>
 
 /// Base of every device and record table: whole rows are selected, the checks of column 0 follow the
-/// selection, and one column holds a band of icon buttons. The checked rows are shaded, the row of the keyboard
-/// has an outline, and a row grows when its status cell needs more lines.
+/// selection, and one column holds a band of icon buttons. The checked rows are shaded, the row of the
+/// keyboard has an outline, and a row grows when its status cell needs more lines.
 ///
 /// The delegate paints the buttons and tells the view where their band lies. A derived table names its
 /// buttons in four hooks, and can leave the arithmetic to inBtnBand(), btnPositionAt() and hoverBtn().

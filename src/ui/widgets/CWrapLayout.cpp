@@ -122,7 +122,8 @@ QList<CWrapLayout::Line> CWrapLayout::linesFor(int width) const
             continue;
         } else {
             const QSize size = item->sizeHint();
-            if (const int used = lines.last().size.width(); used > 0 && used + spacing() + size.width() > width)
+            if (const int used = lines.last().size.width();
+                used > 0 && used + spacing() + size.width() > width)
                 lines.append(Line());
             QSize& line = lines.last().size;
             line = {line.width() + (line.width() > 0 ? spacing() : 0) + size.width(),

@@ -6,7 +6,8 @@ class DialogTitle;
 
 /// Base of the program's dialogs: no native frame, a title bar of its own, edges that can be dragged.
 /// A derived dialog leaves 32 pixels free at its top and sets its window title.
-/// No dialog is larger than the free area of its screen: where its form can't shrink that far, the form scrolls.
+/// No dialog is larger than the free area of its screen: where its form can't shrink that far, the form
+/// scrolls.
 class DialogEx : public QDialog
 {
     Q_OBJECT

@@ -58,9 +58,7 @@ QString askForCsvFile(QWidget* parent, const QString& caption, const QString& fi
 void revealFile(const QString& path)
 {
     const QFileInfo file(path);
-    const auto openFolder = [folder = file.absolutePath()] {
-        openInDesktop(QUrl::fromLocalFile(folder));
-    };
+    const auto openFolder = [folder = file.absolutePath()] { openInDesktop(QUrl::fromLocalFile(folder)); };
 
     // The file managers share one D-Bus call that selects a file. Its list is separated by commas.
     const QByteArray url = QUrl::fromLocalFile(file.absoluteFilePath()).toEncoded().replace(',', "%2C");
