@@ -9,8 +9,6 @@ CExitDlg::CExitDlg(QWidget* parent) : DialogEx(parent), ui(std::make_unique<Ui::
     setWindowTitle(tr("Message"));
     setResizable(false);
     ui->oMsgImgLabel->setPixmap(QIcon(":/images/msg_note.png").pixmap(48, 48));
-    // It would lead to settings that the program has no dialog for.
-    ui->oTipBtn->hide();
 
     connect(ui->oCancelBtn, &QPushButton::clicked, this, &CExitDlg::slotCloseBtnClick);
     connect(ui->oOkBtn, &QPushButton::clicked, this, &CExitDlg::slotSaveBtnClick);

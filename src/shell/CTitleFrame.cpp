@@ -5,8 +5,10 @@
 #include "base/BuildVersion.h"
 #include "base/CCustomizedProduct.h"
 #include "base/Common.h"
+#include "clientconfig/SysConfigDlg.h"
 #include "ui_CTitleFrame.h"
 #include "upgrade/CUgdThread.h"
+#include "widgets/DialogPtr.h"
 #include "widgets/Messages.h"
 
 #include <QActionGroup>
@@ -42,8 +44,6 @@ CTitleFrame::CTitleFrame(QWidget* parent) : QWidget(parent), ui(std::make_unique
     ui->oTipLbl->hide();
     ui->oVerLbl->hide();
     ui->oVerLbl->installEventFilter(this);
-    // The program has no dialog for its own settings.
-    ui->oSystemCfg->hide();
     // A task of the last run may have left its mark; it ended with the program.
     saveTitleStatus();
 
@@ -54,6 +54,7 @@ CTitleFrame::CTitleFrame(QWidget* parent) : QWidget(parent), ui(std::make_unique
     connect(ui->oCloseBtn, &QPushButton::clicked, this, &CTitleFrame::closeWndSlot);
     connect(ui->oMaxBtn, &QPushButton::clicked, this, &CTitleFrame::sigShowMax);
     connect(ui->oMinBtn, &QPushButton::clicked, this, &CTitleFrame::sigShowMin);
+    connect(ui->oSystemCfg, &QPushButton::clicked, this, &CTitleFrame::slotConfigClicked);
     connect(ui->btnCancelUgd, &QPushButton::clicked, this, &CTitleFrame::sigCancelUpgrade);
     connect(ui->btnCancelDwn, &QPushButton::clicked, this, &CTitleFrame::sigCancelDownload);
     connect(ui->btnDwnHintText, &QPushButton::clicked, this, &CTitleFrame::slotBtnTextClicked);
@@ -219,6 +220,13 @@ void CTitleFrame::saveTitleStatus()
     QSettings settings(getConfigPath(), QSettings::IniFormat);
     settings.setValue("TitleStatus/IsShow",
                       !ui->oUgdHintFrame->isHidden() || !ui->oUgdDwnHintFrame->isHidden());
+}
+
+void CTitleFrame::slotConfigClicked()
+{
+    const DialogPtr dialog(new SysConfigDlg(this));
+    connect(dialog.get(), &SysConfigDlg::sigUpParamChanged, this, &CTitleFrame::sigUpParamChanged);
+    dialog->exec();
 }
 
 void CTitleFrame::slotBtnTextClicked()

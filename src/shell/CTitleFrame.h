@@ -72,6 +72,7 @@ private slots:
     void onClickLang(QAction* action);
     void slotExitApp(qlonglong result);
     /// Opens the folder of the packages that are being downloaded.
+    void slotConfigClicked();
     void slotBtnTextClicked();
 
 protected:
