@@ -67,7 +67,6 @@ void CMenuFrame::initEntries()
     ui->oNVRAct->setVisible(product.m_nNvrModule != 0);
     ui->oCapAct->setVisible(product.m_nCalculationModule != 0);
     // The program has none of these pages.
-    ui->oDevCfgAct->hide();
     ui->oUpgradeAct->hide();
     ui->oAppAct->hide();
 

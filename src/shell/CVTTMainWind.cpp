@@ -195,6 +195,7 @@ void CVTTMainWind::connectPages()
 
     connect(devices, &CBasicMainWgt::sigFilteredListChanged, this, &CVTTMainWind::slotFilteredListChanged);
     connect(devices, &CBasicMainWgt::sigDeleteDev, configuration, &CDevCfgMainWgt::slotClearCheckList);
+    connect(devices, &CBasicMainWgt::sigActivityStopped, configuration, &CDevCfgMainWgt::slotStopActivity);
     connect(devices, &CBasicMainWgt::sigUpdateColumn, this, &CVTTMainWind::slotUpdateDevCfgColumn);
     connect(configuration, &CDevCfgMainWgt::sigUpdateColumn, this, &CVTTMainWind::slotUpdateBasicColumn);
     connect(configuration, &CDevCfgMainWgt::sigToDevManager, this, &CVTTMainWind::slotToDevManager);

@@ -169,6 +169,6 @@ public:
     }
 
 private:
-    QTableView* table() const { return m_program.find<QTableView>("oTableView"); }
+    QTableView* table() const { return child<QTableView>(page(), "oTableView"); }
     const RunningProgram& m_program;
 };

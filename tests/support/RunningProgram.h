@@ -5,6 +5,7 @@
 #include "StartUp.h"
 #include "base/CCustomizedProduct.h"
 #include "base/CVTLogThread.h"
+#include "configcentre/CDevCfgMainWgt.h"
 #include "device/CDevDiscovery.h"
 #include "devicelist/CBasicMainWgt.h"
 #include "store/CDevManager.h"
@@ -52,8 +53,9 @@ public:
         CUgdThread::instance()->init();
         applyLook();
         m_window = std::make_unique<CVTTMainWind>();
-        // The site is quicker than a real one, and so is the page that waits for it.
-        for (QTimer* timer : m_window->findChild<CBasicMainWgt*>()->findChildren<QTimer*>())
+        // The site is quicker than a real one, and so are the pages that wait for it.
+        for (QTimer* timer :
+             find<CBasicMainWgt>()->findChildren<QTimer*>() + find<CDevCfgMainWgt>()->findChildren<QTimer*>())
             timer->setInterval(timer->interval() / 20);
         m_window->show();
         QVERIFY(QTest::qWaitForWindowActive(m_window.get()));

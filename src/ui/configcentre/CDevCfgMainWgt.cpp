@@ -1,19 +1,201 @@
 #include "CDevCfgMainWgt.h"
 
-CDevCfgMainWgt::CDevCfgMainWgt(QWidget* parent) : QWidget(parent)
+#include "base/CCustomizedProduct.h"
+#include "batch/CBatchRunner.h"
+#include "batch/CPageWorkers.h"
+#include "configure/CCfgCenterThread.h"
+#include "devicepage/CDeviceRows.h"
+#include "devicepage/CPageOverlay.h"
+#include "devicepage/CRowCommands.h"
+#include "ui_CDevCfgMainWgt.h"
+
+#include <QDesktopServices>
+#include <QMenu>
+#include <QSizeGrip>
+#include <QTimer>
+
+CDevCfgMainWgt::CDevCfgMainWgt(QWidget* parent)
+    : QWidget(parent), ui(std::make_unique<Ui::CDevCfgMainWgt>()),
+      m_workers(std::make_unique<CPageWorkers>(&QDesktopServices::openUrl)),
+      m_batches(std::make_unique<CBatchRunner>()), m_pLoginEventTimer(new QTimer(this))
+{
+    ui->setupUi(this);
+    ui->horizontalLayout_9->addWidget(new QSizeGrip(this), 0, Qt::AlignRight | Qt::AlignBottom);
+    ui->labelPic->setPixmap(QIcon(":/images/ugd_empty_solution.png").pixmap(132, 88));
+    ui->oSelectCntLbl->setNum(0);
+
+    CDeviceRows::Source source;
+    source.rows = [this] { return listedDevices(); };
+    // The rows are built anew with every change of the list, so nothing is newer than they are.
+    source.find = [](qint64) { return std::optional<CUIDeviceBean>(); };
+    m_rows = std::make_unique<CDeviceRows>(ui->oTableView, ui->oPageWgt, TABLE_CONFIG_CENTRE, source);
+    m_overlay = std::make_unique<CPageOverlay>(this, *m_batches);
+    m_rowCommands = std::make_unique<CRowCommands>(this, *m_batches, *m_workers, *m_overlay);
+
+    initButtons();
+    initMenus();
+    connectForm();
+    connectParts();
+    setDevList(nullptr);
+    m_pLoginEventTimer->start(1000);
+}
+
+CDevCfgMainWgt::~CDevCfgMainWgt()
+{
+    slotStopActivity();
+    // Results that are still on their way hold logins, and changes that the list has to store.
+    m_workers->endOperations();
+    QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
+}
+
+void CDevCfgMainWgt::initButtons()
+{
+    const auto setUp = [](CHoverImgBtn* button, const QString& image, const QString& hoverImage) {
+        button->setObjectName("BasicBtn");
+        button->setToolTip(button->text());
+        button->setIconSize(QSize(24, 24));
+        button->setIcon(QIcon(image));
+        button->setImages(hoverImage, image);
+    };
+    setUp(ui->oBasicCfgBtn, ":/images/config_inactive.png", ":/images/config_active.png");
+    setUp(ui->oAdvanceCfgBtn, ":/images/advance_cfg_normal.png", ":/images/advance_cfg_hover.png");
+    setUp(ui->oModifyDevNameBtn, ":/images/edit_devname_normal.png", ":/images/edit_devname_hover.png");
+    setUp(ui->oModifyOSDBtn, ":/images/edit_osd_normal.png", ":/images/edit_osd_hover.png");
+    setUp(ui->oAduBtn, ":/image/images/display_manager_inactive.png",
+          ":/image/images/display_manager_active.png");
+}
+
+void CDevCfgMainWgt::initMenus()
 {
 }
 
-void CDevCfgMainWgt::setDevList(QList<CUIDeviceBean>*)
+void CDevCfgMainWgt::connectForm()
 {
+    using Page = CDevCfgMainWgt;
+    connect(ui->oBasicCfgBtn, &QPushButton::clicked, this, &Page::slotBasicCfgBtnClicked);
+    connect(ui->oAdvanceCfgBtn, &QPushButton::clicked, this, &Page::slotAdvanceCfgBtnClicked);
+    connect(ui->ToDevManagerBtn, &QPushButton::clicked, this, &Page::sigToDevManager);
+
+    connect(ui->oTableView, &CBasicTableView::sigDetails, this, &Page::onDetails);
+    connect(ui->oTableView, &CBasicTableView::sigRemote, this, &Page::onRemote);
+    if (CCustomizedProduct::instance()->m_oProductInfo.m_nCloudService)
+        connect(ui->oTableView, &CBasicTableView::sigCloudServe, this, &Page::onCloudServe);
 }
 
-void CDevCfgMainWgt::updateColumn(const CUICustomMadeBean&)
+void CDevCfgMainWgt::connectParts()
 {
+    using Page = CDevCfgMainWgt;
+    m_workers->serve(*m_batches);
+    connect(m_workers->cfgCenter(), &CCfgCenterThread::sigFinishedResult, this, &Page::slotDevCfgFinished);
+    connect(m_pLoginEventTimer, &QTimer::timeout, this, &Page::slotDealWithLoginedEvent);
+    connect(m_batches.get(), &CBatchRunner::sigEnded, this, &Page::sigCfgFinish);
+
+    connect(m_rows.get(), &CDeviceRows::sigUpdateColumn, this, &Page::sigUpdateColumn);
+    connect(m_rows.get(), &CDeviceRows::sigCheckedCountChanged, ui->oSelectCntLbl,
+            qOverload<int>(&QLabel::setNum));
+
+    connect(m_overlay.get(), &CPageOverlay::sigHidden, this, [this] { emit sigUpProgress(1); });
+    // Queued, because the overlay paints at once and lets other events in.
+    connect(this, &Page::sigUpProgress, m_overlay.get(), &CPageOverlay::slotProgress, Qt::QueuedConnection);
+}
+
+void CDevCfgMainWgt::resizeEvent(QResizeEvent* event)
+{
+    m_overlay->fit();
+    QWidget::resizeEvent(event);
+}
+
+void CDevCfgMainWgt::showEvent(QShowEvent* event)
+{
+    m_rows->refresh();
+    QWidget::showEvent(event);
+}
+
+// The table
+
+void CDevCfgMainWgt::setDevList(QList<CUIDeviceBean>* devices)
+{
+    m_pDevList = devices;
+    const bool isEmpty = listedDevices().isEmpty();
+    ui->frame_2->setVisible(isEmpty);
+    ui->frame_3->setVisible(!isEmpty);
+    if (isEmpty)
+        m_rows->clearCheckedRows();
+    // A search changes the list several times a second. A page that nobody sees catches up when it is shown.
+    if (isEmpty || isVisible())
+        m_rows->refresh();
+}
+
+QList<CUIDeviceBean> CDevCfgMainWgt::listedDevices() const
+{
+    return m_pDevList ? *m_pDevList : QList<CUIDeviceBean>();
+}
+
+void CDevCfgMainWgt::updateColumn(const CUICustomMadeBean& choice)
+{
+    m_rows->setTableColumns(choice);
 }
 
 void CDevCfgMainWgt::slotClearCheckList()
 {
+    m_rows->clearCheckedRows();
+}
+
+// Logins and results
+
+void CDevCfgMainWgt::showWaitDlg(bool showStop, bool showProgress)
+{
+    m_overlay->show(showStop, showProgress);
+}
+
+void CDevCfgMainWgt::slotDealWithLoginedEvent()
+{
+    m_batches->handleLogins();
+}
+
+void CDevCfgMainWgt::slotDevCfgFinished(CUIDeviceBean& dev, bool succeeded)
+{
+    emit sigUpdateDevState(dev);
+    m_batches->takeAnswer(dev, succeeded);
+}
+
+void CDevCfgMainWgt::slotStopActivity()
+{
+    m_rows->clearCheckedRows();
+    m_batches->abandonAll();
+    m_overlay->hide();
+}
+
+// Settings dialogs
+
+void CDevCfgMainWgt::slotBasicCfgBtnClicked()
+{
+    m_rowCommands->canStart(m_rows->checkedDevices());
+}
+
+void CDevCfgMainWgt::slotAdvanceCfgBtnClicked()
+{
+    m_rowCommands->canStart(m_rows->checkedDevices());
+}
+
+// Operations on one device
+
+void CDevCfgMainWgt::onDetails()
+{
+    if (const CUIDeviceBean* dev = m_rows->currentDevice())
+        m_rowCommands->showDetails(*dev);
+}
+
+void CDevCfgMainWgt::onCloudServe()
+{
+    if (const CUIDeviceBean* dev = m_rows->currentDevice())
+        m_rowCommands->showCloudService(*dev);
+}
+
+void CDevCfgMainWgt::onRemote()
+{
+    if (const CUIDeviceBean* dev = m_rows->currentDevice())
+        m_rowCommands->openWebPage(*dev);
 }
 
 #include "moc_CDevCfgMainWgt.cpp"

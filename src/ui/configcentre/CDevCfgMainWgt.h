@@ -5,25 +5,81 @@
 
 #include <QWidget>
 
-/// The device configuration centre: the page that configures many devices of the list in one go.
+#include <memory>
+
+class CBatchRunner;
+class CDeviceRows;
+class CPageOverlay;
+class CPageWorkers;
+class CRowCommands;
+class QTimer;
+
+namespace Ui
+{
+class CDevCfgMainWgt;
+}
+
+/// The device configuration centre: the page that configures many devices of the list in one go. It keeps no
+/// devices of its own: results go to the device list page, and come back with its next list.
 class CDevCfgMainWgt : public QWidget
 {
     Q_OBJECT
 
 public:
     explicit CDevCfgMainWgt(QWidget* parent = nullptr);
+    ~CDevCfgMainWgt() override;
 
-    /// The device list page's filtered list, which outlives this page.
+    /// The device list page's filtered list, which outlives this page. Null counts as empty.
     void setDevList(QList<CUIDeviceBean>* devices);
     void updateColumn(const CUICustomMadeBean& choice);
 
 signals:
     void sigToDevManager();
+    /// An operation of the page has ended.
     void sigCfgFinish();
     void sigRelationMdfIpSuccess(CBatchEditNetAddrBean& row);
+    /// A login or an operation has ended for this device.
     void sigUpdateDevState(const CUIDeviceBean& dev);
     void sigUpdateColumn(CUICustomMadeBean& choice);
+    void sigUpProgress(int percent);
 
 public slots:
     void slotClearCheckList();
+    /// The listed devices are going: drops the checks and whatever still waits to open a dialog for them.
+    void slotStopActivity();
+
+    // Buttons and menus
+    void slotBasicCfgBtnClicked();
+    void slotAdvanceCfgBtnClicked();
+
+    // The row that was clicked
+    void onDetails();
+    void onRemote();
+    void onCloudServe();
+
+    void showWaitDlg(bool showStop = false, bool showProgress = false);
+    void slotDealWithLoginedEvent();
+    void slotDevCfgFinished(CUIDeviceBean& dev, bool succeeded);
+
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+    void showEvent(QShowEvent* event) override;
+
+private:
+    void initButtons();
+    void initMenus();
+    void connectForm();
+    void connectParts();
+    QList<CUIDeviceBean> listedDevices() const;
+
+    std::unique_ptr<Ui::CDevCfgMainWgt> ui;
+    // Each uses those before it.
+    std::unique_ptr<CPageWorkers> m_workers;
+    std::unique_ptr<CBatchRunner> m_batches;
+    std::unique_ptr<CDeviceRows> m_rows;
+    std::unique_ptr<CPageOverlay> m_overlay;
+    std::unique_ptr<CRowCommands> m_rowCommands;
+
+    QTimer* m_pLoginEventTimer;
+    const QList<CUIDeviceBean>* m_pDevList = nullptr;
 };

@@ -254,10 +254,8 @@ void CBasicMainWgt::slotUpdateDevList(CUIDeviceBean& dev)
 
 void CBasicMainWgt::slotUpdateDevState(const CUIDeviceBean& dev)
 {
-    m_list->registry().change(dev.m_lDevId, [&](CUIDeviceBean& listed) {
-        listed.m_enOperateStatus = dev.m_enOperateStatus;
-        listed.m_nLoginState = dev.m_nLoginState;
-    });
+    m_list->takeResult(dev);
+    m_rows->refreshSoon();
 }
 
 void CBasicMainWgt::slotSyncDevUpgradeStatus(QList<CUIDeviceBean>& devices)
@@ -441,6 +439,7 @@ void CBasicMainWgt::stopPageActivity()
     ui->oRefreshBtn->stopMovie();
     m_bTaskCancelled = false;
     hideWaitDlg();
+    emit sigActivityStopped();
 }
 
 // Adding, editing and deleting

@@ -71,6 +71,8 @@ signals:
     void sigDevChange(bool unsaved);
     /// The rows have lost their checks; other pages drop theirs too.
     void sigDeleteDev();
+    /// The page has dropped its work because all its devices are going, as with a change of the project.
+    void sigActivityStopped();
     void sigUpdateColumn(CUICustomMadeBean& choice);
     void sigSaveDefaultProject();
     void sigDeleteProFinished(QList<CProjectBean>& projects);
