@@ -3,6 +3,7 @@
 #include "KavrixSDK.h"
 #include "base/CCustomizedProduct.h"
 #include "base/Common.h"
+#include "basicsettings/CBasicStorageTableModel.h"
 #include "capacity/CCapMainWgt.h"
 #include "devicetable/DeviceTableModels.h"
 #include "model/CUIDeviceBean.h"
@@ -45,6 +46,7 @@ void registerTypes()
 
     registerDeviceTableModels();
     registerCapacityModels();
+    registerStorageModel();
 }
 
 void installTranslation()

@@ -1,7 +1,10 @@
 #include "configure/Storage.h"
 
-#include "configure/DeviceCalls.h"
+#include "base/CVTLogThread.h"
+#include "configure/CDeviceReads.h"
 #include "device/LapiRequest.h"
+
+static const char* const PlanPath = "/LAPI/V1.0/Channel/0/Plan/WeekPlanStatus/SDStorage";
 
 DeviceOperation formatStorageCard()
 {
@@ -24,7 +27,7 @@ static bool SetPlanSDStorage(const CUIDeviceBean& dev)
 {
     return sendNamedLapiRequest(QStringLiteral("SetPlanSDStorage"),
                                 {dev.m_lpUserID,
-                                 QStringLiteral("/LAPI/V1.0/Channel/0/Plan/WeekPlanStatus/SDStorage"),
+                                 QLatin1String(PlanPath),
                                  KAVRIX_HTTP_WRITE,
                                  {{QStringLiteral("Enable"), dev.m_bStorageResult ? 1 : 0}}});
 }
@@ -62,4 +65,49 @@ DeviceOperation writeStoragePolicy(const StoragePolicy& wanted)
         succeeded &= checked(dev, SetPlanSDStorage(dev), "%1 SetPlanSDStorage failed,ErrorCode:%2");
         return settle(dev, succeeded);
     });
+}
+
+static bool GetPlanSDStorage(const CUIDeviceBean& dev, bool& planned)
+{
+    const QString subject = QStringLiteral("Dev(addr:%1) ").arg(dev.m_strIp);
+    const auto fail = [&subject](const char* step, const QString& reason) {
+        LOG_ERROR(subject + QLatin1String(step) + QLatin1String(" failed,ErrorCode:") + reason);
+        return false;
+    };
+    LOG_INFO(subject + QLatin1String("GetPlanSDStorage Begin"));
+    const LapiReply reply = exchangeLapi({dev.m_lpUserID, QLatin1String(PlanPath), KAVRIX_HTTP_READ, {}});
+    if (!reply.sent)
+        return fail("GetPlanSDStorage KAVRIX_HttpSendWithWait", QString::number(KAVRIX_GetLastError()));
+    LOG_INFO(subject + QLatin1String("ReturnData ") + reply.text);
+    if (!reply.parseError.isEmpty())
+        return fail("String2Json", reply.parseError);
+    if (!reply.responseItem.isObject())
+        return fail("Json2Response", reply.parseError);
+    if (!reply.succeeded("StatusString"))
+        return fail("GetPlanSDStorage", reply.outcome("StatusString"));
+
+    bool isNumber = false;
+    const int enable = reply.response["Data"]["Enable"].toVariant().toInt(&isNumber);
+    if (isNumber)
+        planned = enable != 0;
+    LOG_INFO(subject + QLatin1String("GetPlanSDStorage Succeed"));
+    return true;
+}
+
+StoragePolicy readStoragePolicy(CDeviceReads& reads)
+{
+    const CUIDeviceBean& dev = reads.device();
+    KAVRIX_CHL_STORAGE_STRATEGY_S strategy{};
+    reads.read([&] { return readConfig(dev, 0, KAVRIX_GET_CHL_STORAGE_STRATEGY, strategy); },
+               "%1 KAVRIX_GetDevConfig-KAVRIX_GET_CHL_STORAGE_STRATEGY failed,ErrorCode:%2");
+    bool planned = dev.m_bStorageResult;
+    reads.read([&] { return GetPlanSDStorage(dev, planned); }, "%1 GetPlanSDStorage failed,ErrorCode:%2");
+
+    if (strategy.recordMode == 0 && !planned)
+        return {StoragePolicy::ManualAndAlarm, strategy.manualStream};
+    if (strategy.recordMode == 1 && planned)
+        return {StoragePolicy::ScheduledAndAlarm, strategy.scheduledStream};
+    if (strategy.recordMode == 1)
+        return {StoragePolicy::AlarmOnly, strategy.alarmStream};
+    return {-1, -1};
 }

@@ -2,6 +2,8 @@
 
 #include "configure/DeviceOperation.h"
 
+class CDeviceReads;
+
 /// What the storage card records, as the storage page hands it over.
 struct StoragePolicy {
     enum Policy { ManualAndAlarm = 0, ScheduledAndAlarm = 1, AlarmOnly = 2 };
@@ -13,3 +15,6 @@ static_assert(sizeof(StoragePolicy) == 8, "StoragePolicy has another size");
 
 DeviceOperation formatStorageCard();
 DeviceOperation writeStoragePolicy(const StoragePolicy& wanted);
+/// What the device's card records now; -1 for both when its settings match no policy. A part that can't be
+/// read counts as manual recording, or as the plan that the device's record names.
+StoragePolicy readStoragePolicy(CDeviceReads& reads);
