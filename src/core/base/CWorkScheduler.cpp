@@ -4,9 +4,24 @@
 
 #include <chrono>
 
+CWorkScheduler::CWorkScheduler() = default;
+
+CWorkScheduler::CWorkScheduler(int limit) : m_ownPool(std::make_unique<QThreadPool>())
+{
+    setLimit(limit);
+}
+
 CWorkScheduler::~CWorkScheduler()
 {
     stop();
+}
+
+void CWorkScheduler::setLimit(int limit)
+{
+    std::lock_guard<std::mutex> lock(m_mutex);
+    m_limit = limit;
+    if (m_ownPool)
+        m_ownPool->setMaxThreadCount(limit);
 }
 
 void CWorkScheduler::add(Entry entry)
@@ -112,9 +127,9 @@ bool CWorkScheduler::mayStart(Rule rule) const
 {
     switch (rule) {
     case Shared:
-        return m_running < MaxRunning;
+        return m_running < m_limit;
     case ChannelCopy:
-        return m_running < MaxRunning + 1;
+        return m_running < m_limit + 1;
     case Alone:
         return m_running == 0;
     case AtOnce:
@@ -129,7 +144,8 @@ void CWorkScheduler::start(const TaskPtr& task)
     if (task->entry.rule != Aside)
         ++m_running;
     m_started.insert(task);
-    QThreadPool::globalInstance()->start([this, task] {
+    QThreadPool* const pool = m_ownPool ? m_ownPool.get() : QThreadPool::globalInstance();
+    pool->start([this, task] {
         // Once stop() has claimed the task, the scheduler may be gone.
         if (task->claimed.exchange(true))
             return;

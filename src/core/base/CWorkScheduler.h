@@ -13,7 +13,9 @@
 #include <set>
 #include <vector>
 
-/// Decides which of an engine's entries run now, on the global thread pool, and which wait.
+class QThreadPool;
+
+/// Decides which of an engine's entries run now, on a thread pool, and which wait.
 ///
 /// An entry brings everything it needs, so entries of different operations mix freely. Each one that was
 /// added reports exactly once: after its work, or, when the scheduler stops before its turn, without it.
@@ -24,7 +26,7 @@ public:
 
     /// When an entry may start. Those that may not yet wait in the order in which they came.
     enum Rule {
-        Shared,      ///< while fewer than 40 run
+        Shared,      ///< while fewer than the limit run
         ChannelCopy, ///< the same with one place more
         Alone,       ///< while nothing else runs
         AtOnce,      ///< always; takes a place all the same
@@ -49,11 +51,16 @@ public:
         std::function<void()> abort;
     };
 
-    CWorkScheduler() = default;
+    /// Runs at most MaxRunning entries on the global pool.
+    CWorkScheduler();
+    /// Has a pool of its own, for long work that must neither wait for the global pool nor hold it up.
+    explicit CWorkScheduler(int limit);
     ~CWorkScheduler();
     CWorkScheduler(const CWorkScheduler&) = delete;
     CWorkScheduler& operator=(const CWorkScheduler&) = delete;
 
+    /// Running entries go on, and waiting ones meet the new limit when the next entry ends.
+    void setLimit(int limit);
     void add(Entry entry);
     bool isWaiting(int group) const;
     int running() const;
@@ -89,7 +96,9 @@ private:
     std::array<std::deque<TaskPtr>, 3> m_waiting; ///< by rule: the other two never wait
     std::set<TaskPtr> m_started;
     std::map<int, Group> m_groups;
+    int m_limit = MaxRunning;
     int m_running = 0;
     int m_open = 0;
     std::atomic<bool> m_stopping{false};
+    std::unique_ptr<QThreadPool> m_ownPool;
 };

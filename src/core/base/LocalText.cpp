@@ -18,6 +18,12 @@ QByteArray toGbk(const QString& text)
     return gbk() ? gbk()->fromUnicode(text) : text.toUtf8();
 }
 
+QByteArray toSdkPath(const QString& path)
+{
+    const QByteArray bytes = toGbk(path);
+    return fromGbk(bytes) == path ? bytes : path.toUtf8();
+}
+
 QString fromGbk(const QByteArray& bytes)
 {
     return gbk() ? gbk()->toUnicode(bytes) : QString::fromUtf8(bytes);

@@ -7,6 +7,8 @@
 // Some files and peers were written for GBK all the same: exactly those go through here.
 
 QByteArray toGbk(const QString& text);
+/// A path for the device library: GBK, or UTF-8 when GBK can't hold it.
+QByteArray toSdkPath(const QString& path);
 /// Reads the bytes as GBK, also when they look like UTF-8.
 QString fromGbk(const QByteArray& bytes);
 /// A text file as installers hand it in: in the encoding of its byte-order mark, or GBK without one.

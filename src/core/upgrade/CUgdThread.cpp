@@ -2,22 +2,11 @@
 
 #include "CloudMessage.h"
 #include "base/CVTLogThread.h"
-#include "base/CXmlDocHelper.h"
 #include "base/InputLimits.h"
 
 #include <QCoreApplication>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
-
-namespace
-{
-QString item(const CXmlDocHelper& message, const char* name)
-{
-    QString text;
-    message.getString(name, text);
-    return text;
-}
-} // namespace
 
 CUgdThread::CUgdThread() = default;
 
@@ -44,8 +33,7 @@ void CUgdThread::init()
 void CUgdThread::onQueryUgdSvc()
 {
     const QString host = cloudHost();
-    QNetworkReply* reply =
-        m_network->post(cloudRequest(host), cloudMessage({{"t", "Query"}, {"sn", cloudClientSerial()}}));
+    QNetworkReply* reply = m_network->post(cloudRequest(host), cloudServerQuery());
     limitReplySize(reply);
     connect(reply, &QNetworkReply::finished, this, [=] {
         reply->deleteLater();
@@ -60,10 +48,8 @@ void CUgdThread::onQueryUgdSvc()
 
 bool CUgdThread::readServer(const QByteArray& reply)
 {
-    CXmlDocHelper message;
-    message.loadString(QString::fromLatin1(reply));
-    const QString server = item(message, "ua");
-    if (item(message, "t") != "Query" || item(message, "sn") != cloudClientSerial() || server.isEmpty())
+    const QString server = CCloudAnswer(reply).server();
+    if (server.isEmpty())
         return false;
     m_server = server;
     return true;
@@ -75,13 +61,7 @@ void CUgdThread::onCheckUpdate(CUIDeviceBean program)
         emit sigCheckUpdateRet(m_answer);
         return;
     }
-    QNetworkReply* reply =
-        m_network->post(cloudRequest(m_server), cloudMessage({{"t", "Update"},
-                                                              {"sn", program.m_strSerialNum},
-                                                              {"dt", program.m_strModel},
-                                                              {"ev", program.m_strVersion},
-                                                              {"uv", program.m_strUbootVersion},
-                                                              {"hv", program.m_strHardwareVersion}}));
+    QNetworkReply* reply = m_network->post(cloudRequest(m_server), cloudUpdateCheck(program));
     limitReplySize(reply);
     connect(reply, &QNetworkReply::finished, this, [=] {
         reply->deleteLater();
@@ -97,19 +77,14 @@ void CUgdThread::onCheckUpdate(CUIDeviceBean program)
 
 void CUgdThread::readVersion(const QByteArray& reply)
 {
-    CXmlDocHelper message;
-    message.loadString(QString::fromLatin1(reply));
+    const CCloudAnswer message(reply);
     m_answer = CUIDeviceBean();
-    m_answer.m_strSerialNum = item(message, "sn");
-    if (item(message, "uf") != "true") {
+    m_answer.m_strSerialNum = message.item("sn");
+    if (message.item("uf") != "true") {
         m_answer.m_strVersionDesc = tr("Already the latest");
         return;
     }
-    m_answer.m_strNewVersion = item(message, "ev");
-    m_answer.m_strReleaseDate = item(message, "date");
-    m_answer.m_strDownloadUrl = item(message, "url");
-    m_answer.m_strVersionDesc = item(message, "vd");
-    m_answer.m_strFileSize = item(message, "size");
+    message.copyOfferTo(m_answer);
 }
 
 #include "moc_CUgdThread.cpp"

@@ -1,10 +1,12 @@
 #pragma once
 
+#include "base/CXmlDocHelper.h"
+
 #include <QByteArray>
-#include <QList>
 #include <QNetworkRequest>
-#include <QPair>
 #include <QString>
+
+class CUIDeviceBean;
 
 // How the maker's cloud is asked for versions: small XML documents, posted over HTTP.
 
@@ -15,5 +17,23 @@ QString cloudClientSerial();
 
 /// A request to the service on that host. Gives up after ten seconds.
 QNetworkRequest cloudRequest(const QString& host);
-/// The XML body of a request, with one element for each item, in their order.
-QByteArray cloudMessage(const QList<QPair<QString, QString>>& items);
+/// The body that asks which server knows the versions.
+QByteArray cloudServerQuery();
+/// The body that asks for a newer version of a device's firmware.
+QByteArray cloudUpdateCheck(const CUIDeviceBean& dev);
+
+/// An answer of the service. One that can't be read has only empty items.
+class CCloudAnswer
+{
+public:
+    explicit CCloudAnswer(const QByteArray& body);
+
+    QString item(const char* name) const;
+    /// The host that a valid answer to cloudServerQuery() names; otherwise empty.
+    QString server() const;
+    /// Gives the record the offered version with its date, address, description and size.
+    void copyOfferTo(CUIDeviceBean& dev) const;
+
+private:
+    CXmlDocHelper m_message;
+};

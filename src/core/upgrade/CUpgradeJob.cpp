@@ -1,0 +1,459 @@
+#include "CUpgradeJob.h"
+
+#include "UpgradeTarget.h"
+#include "base/CVTLogThread.h"
+#include "base/LocalText.h"
+#include "device/LoginHelpers.h"
+
+#include <QElapsedTimer>
+
+#include <algorithm>
+#include <thread>
+#include <utility>
+
+namespace
+{
+
+constexpr int LoginAttempts = 5;
+constexpr int SecondsBetweenLogins = 30;
+constexpr int PreparationQueries = 20;
+/// A device that restarts doesn't answer. For so many seconds of polling a failed query means nothing.
+constexpr int RestartPatience = 300;
+/// The kind of upgrade that the device library is asked for: from a file.
+constexpr int FromFile = 3;
+constexpr int Itself = 0; ///< in place of a channel number
+
+std::atomic<double> timeScale{1};
+
+qint64 secondsOf(const QElapsedTimer& timer)
+{
+    return qint64(double(timer.elapsed()) * timeScale / 1000);
+}
+
+/// Devices don't tell how far they are: the bar moves on in steps, slows down at 90 and stops at 98.
+qint64 nextProgress(qint64 progress, int step)
+{
+    return progress < 90 ? progress + step : std::min<qint64>(progress + 1, 98);
+}
+
+/// The status in which a device's state ends its own upgrade; OPERATE_STATUS_UPGRADING while it goes on.
+int statusOf(int state)
+{
+    switch (state) {
+    case KAVRIX_UPGRADE_DONE:
+        return OPERATE_STATUS_UPGRADE_SUCCEED;
+    case KAVRIX_UPGRADE_FAILED:
+        return OPERATE_STATUS_UPGRADE_FAILED;
+    case KAVRIX_UPGRADE_WRONG_MODEL:
+        return OPERATE_STATUS_VERSION_MISMATCH;
+    case KAVRIX_UPGRADE_TIMED_OUT:
+        return OPERATE_STATUS_UPGRADE_TIMEOUT;
+    default:
+        return OPERATE_STATUS_UPGRADING;
+    }
+}
+
+QString listed(const QList<int>& channels)
+{
+    QString text;
+    for (const int channel : channels)
+        text += QString::number(channel) + '_';
+    return text;
+}
+
+} // namespace
+
+CUpgradeJob::CUpgradeJob(const QString& path, const CUIDeviceBean& dev, int timeOutSeconds, Report report)
+    : m_path(path), m_timeOutSeconds(timeOutSeconds), m_report(std::move(report)), m_dev(dev)
+{
+    m_dev.m_lpUserID = nullptr;
+}
+
+void CUpgradeJob::setTimeScale(double scale)
+{
+    timeScale = scale;
+}
+
+void CUpgradeJob::devUpgrade()
+{
+    if (onlyDownloads(m_dev))
+        return;
+    const bool recorder = isRecorderJob();
+    if (recorder)
+        resetChannelResults(m_dev);
+    if (recorder && m_dev.m_lUpgChnNum > ChannelIds::Capacity) {
+        LOG_ERROR(QStringLiteral("%1 Upgrade refused, too many channels: %2.")
+                      .arg(m_dev.m_strIp, QString::number(m_dev.m_lUpgChnNum)));
+        return report(OPERATE_STATUS_CHN_UPGRADE_FAILED);
+    }
+    const bool online =
+        m_dev.m_enDevTask == DEV_TASK_ONLINE_UPGRADE || m_dev.m_enDevTask == DEV_TASK_SOLUTION_UPGRADE;
+    if (recorder ? groups().isEmpty() : online && m_path.isEmpty())
+        return report(OPERATE_STATUS_UPGRADE_FAILED_EX);
+
+    LOG_INFO(
+        QStringLiteral("Device start upgrade : Start Login. IP: %1; Path: %2").arg(m_dev.m_strIp, m_path));
+    m_dev.m_lProgress = 0;
+    report(OPERATE_STATUS_WAIT_UPGRADE);
+    if (!login()) {
+        logFailure("%1 KAVRIX_Login failed,ErrorCode:%2");
+        m_dev.m_nLoginState = LOGIN_STATE_FAILED;
+        return report(OPERATE_STATUS_UPGRADE_LOGIN_FAILED);
+    }
+    m_dev.m_nLoginState = LOGIN_STATE_ONLINE;
+    report(OPERATE_STATUS_UPGRADE_PREPARING);
+    if (recorder)
+        upgradeRecorder();
+    else
+        upgradeWholeDevice();
+    logout();
+}
+
+void CUpgradeJob::abort()
+{
+    {
+        const std::lock_guard<std::mutex> lock(m_mutex);
+        m_aborted = true;
+    }
+    m_wake.notify_all();
+    // The end of its login is the only thing that makes a transfer return.
+    logout();
+}
+
+bool CUpgradeJob::login()
+{
+    for (int attempt = 0; attempt < LoginAttempts && !m_aborted; ++attempt) {
+        if (void* const handle = loginDevice(m_dev)) {
+            const std::lock_guard<std::mutex> lock(m_mutex);
+            m_handle = handle;
+            m_loggedIn = true;
+            return true;
+        }
+        LOG_INFO(QStringLiteral("%1 devUpgrade::KAVRIX_Login failed,waiting for relogin,times:%2")
+                     .arg(m_dev.m_strIp, QString::number(attempt)));
+        pause(SecondsBetweenLogins);
+    }
+    return false;
+}
+
+void CUpgradeJob::logout()
+{
+    // Not logoutDevice(), which would keep the login of a record that says it is being upgraded.
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    if (std::exchange(m_loggedIn, false))
+        KAVRIX_Logout(m_handle);
+}
+
+/// False when the job is aborted or the flag is set, before or during the wait.
+bool CUpgradeJob::pause(int seconds, const std::atomic<bool>* orUntil)
+{
+    std::unique_lock<std::mutex> lock(m_mutex);
+    return !m_wake.wait_for(lock, std::chrono::duration<double>(seconds / timeScale),
+                            [&] { return m_aborted || (orUntil && *orUntil); });
+}
+
+/// The status is all zeros after a failure.
+bool CUpgradeJob::query(int channel, stUpgradeStatus& status) const
+{
+    status = {};
+    if (!m_aborted && KAVRIX_GetUpgradeStatus(m_handle, channel, &status))
+        return true;
+    status = {};
+    return false;
+}
+
+void CUpgradeJob::report(int status)
+{
+    m_dev.m_enUpgradeStatus = status;
+    m_report(m_dev);
+}
+
+void CUpgradeJob::logFailure(const char* pattern) const
+{
+    LOG_ERROR(QString(pattern).arg(m_dev.m_strIp, QString::number(KAVRIX_GetLastError())));
+}
+
+// ---- A whole device
+
+void CUpgradeJob::upgradeWholeDevice()
+{
+    if (!prepare()) {
+        logFailure("%1 IPC failed to create upgrade thread, ErrorCode:%2.");
+        return report(OPERATE_STATUS_UPGRADE_PREPARE_FAILED);
+    }
+    m_dev.m_lProgress = 1;
+    report(OPERATE_STATUS_UPLOADING);
+    if (!upload())
+        return report(OPERATE_STATUS_UPLOAD_FAILED);
+    m_dev.m_lProgress = 50;
+    report(OPERATE_STATUS_UPGRADING);
+    followDevice();
+}
+
+bool CUpgradeJob::prepare()
+{
+    KAVRIX_UPGRADE_S upgrade{};
+    if (!m_aborted)
+        KAVRIX_UpgradeDevice(m_handle, FromFile, &upgrade);
+    for (int asked = 0; asked < PreparationQueries && pause(1); ++asked) {
+        stUpgradeStatus status;
+        if (query(Itself, status) && status.dwStatus == KAVRIX_UPGRADE_READY)
+            return true;
+    }
+    return false;
+}
+
+bool CUpgradeJob::upload()
+{
+    std::thread progress(&CUpgradeJob::QueryTranStatus, this, m_dev);
+    KAVRIX_UPGRADE_S upgrade{};
+    const bool sent =
+        !m_aborted && KAVRIX_UploadDeviceFirmware(m_handle, toSdkPath(m_path).constData(), &upgrade);
+    if (!sent)
+        logFailure("%1 KAVRIX_UploadDeviceFirmware failed,ErrorCode:%2");
+    {
+        const std::lock_guard<std::mutex> lock(m_mutex);
+        m_transferDone = true;
+    }
+    m_wake.notify_all();
+    progress.join();
+    return sent;
+}
+
+/// Runs beside the upload, which fills the first half of the bar.
+void CUpgradeJob::QueryTranStatus(CUIDeviceBean dev)
+{
+    if (m_transferDone)
+        return;
+    do {
+        stUpgradeStatus status;
+        if (!query(Itself, status))
+            logFailure("%1 KAVRIX_GetUpgradeStatus failed, ErrorCode:%2");
+        if (status.dwStatus != KAVRIX_UPGRADE_READY) {
+            LOG_ERROR(QStringLiteral("%1 QueryTranStatus break, stUpgradeStatus.dwStatus:%2")
+                          .arg(dev.m_strIp, QString::number(status.dwStatus)));
+            return;
+        }
+        dev.m_lProgress = qBound(0, status.percent, 100) / 2;
+        m_report(dev);
+    } while (pause(1, &m_transferDone));
+}
+
+void CUpgradeJob::followDevice()
+{
+    QElapsedTimer polling;
+    polling.start();
+    for (int asked = 0;; ++asked) {
+        stUpgradeStatus state;
+        const bool answered = query(Itself, state);
+        if (!answered && (asked >= RestartPatience || m_aborted)) {
+            LOG_ERROR(
+                QStringLiteral("%1 Upgrade failed, ErrorCode:%2, QueryCount: %3. ")
+                    .arg(m_dev.m_strIp, QString::number(KAVRIX_GetLastError()), QString::number(asked + 1)));
+            return report(OPERATE_STATUS_UPGRADE_FAILED);
+        }
+        int status = statusOf(state.dwStatus);
+        if (status == OPERATE_STATUS_UPGRADE_SUCCEED)
+            m_dev.m_lProgress = 100;
+        else if (status == OPERATE_STATUS_UPGRADING && secondsOf(polling) >= m_timeOutSeconds)
+            status = OPERATE_STATUS_UPGRADE_TIMEOUT;
+        else if (status == OPERATE_STATUS_UPGRADING && answered)
+            m_dev.m_lProgress = nextProgress(m_dev.m_lProgress, 2);
+        report(status);
+        if (status != OPERATE_STATUS_UPGRADING)
+            return;
+        pause(1);
+    }
+}
+
+// ---- A recorder and its channels
+
+bool CUpgradeJob::isRecorderJob() const
+{
+    // The count may be left from an earlier upgrade when the target is the device alone.
+    const bool channelsChosen = targetsChannels(m_dev) || (m_dev.m_lUpgChnNum > 0 && !targetsItself(m_dev));
+    return channelsChosen || m_dev.m_strDevClass == "Channel" || m_dev.m_lDevType == DT_NVR_101 ||
+           m_dev.m_lDevType == DT_NVR_102;
+}
+
+QList<CUpgradeJob::Group> CUpgradeJob::groups() const
+{
+    QList<Group> groups;
+    for (int position = 0; targetsChannels(m_dev) && position < chosenChannelCount(m_dev); ++position) {
+        // A channel without a number would be taken for the recorder itself.
+        if (m_dev.m_arrUpgChnId[position] == Itself)
+            continue;
+        const QString path = m_dev.m_lstUpgChnFile.value(position);
+        auto group =
+            std::find_if(groups.begin(), groups.end(), [&](const Group& g) { return g.path == path; });
+        if (group == groups.end())
+            group = groups.insert(group, {path, {}});
+        group->channels.append(m_dev.m_arrUpgChnId[position]);
+    }
+    if (targetsItself(m_dev))
+        groups.append({m_dev.m_strUpgradeFilePath, {Itself}});
+    return groups;
+}
+
+void CUpgradeJob::upgradeRecorder()
+{
+    const QList<Group> all = groups();
+    QString channels, paths;
+    for (const Group& group : all) {
+        channels += listed(group.channels) + "  ";
+        paths += group.path + '\n';
+    }
+    LOG_INFO(QStringLiteral("Device start upgrade. IP: %1; oChnList : %2, Path : %3")
+                 .arg(m_dev.m_strIp, channels + '\n', paths));
+
+    for (const Group& group : all) {
+        if (group.path.isEmpty()) {
+            reportGroup(group, OPERATE_STATUS_UPGRADE_FAILED_EX);
+        } else if (!send(group)) {
+            reportGroup(group, OPERATE_STATUS_UPLOAD_FAILED);
+        } else {
+            for (const int channel : group.channels)
+                setChannelResult(channel, OPERATE_STATUS_UPLOAD_SUCCEED);
+            for (const int channel : group.channels)
+                follow(channel);
+        }
+    }
+
+    // The success of what came last must not hide an earlier failure.
+    const QList<int>& results = m_dev.m_lstChnUpgResult;
+    const bool anyFailed =
+        targetsChannels(m_dev) && results.count(OPERATE_STATUS_UPGRADE_SUCCEED) < results.size();
+    if (anyFailed && (m_dev.m_enUpgradeStatus == OPERATE_STATUS_CHN_UPGRADE_SUCCEED ||
+                      m_dev.m_enUpgradeStatus == OPERATE_STATUS_UPGRADE_SUCCEED))
+        report(OPERATE_STATUS_CHN_UPGRADE_FAILED);
+}
+
+bool CUpgradeJob::send(const Group& group)
+{
+    LOG_INFO(QStringLiteral("Device Chnnel start upgrade. IP: %1; oChnList : %2, Path : %3")
+                 .arg(m_dev.m_strIp, listed(group.channels), group.path));
+    KAVRIX_UPGRADE_CHANNELS_S request{};
+    const QByteArray path = toSdkPath(QString(group.path).replace('/', '\\'));
+    if (size_t(path.size()) >= sizeof request.path) {
+        LOG_ERROR(
+            QStringLiteral("%1 Upgrade refused, the path is too long: %2").arg(m_dev.m_strIp, group.path));
+        return false;
+    }
+    request.kind = FromFile;
+    request.channelCount = group.channels.first() == Itself ? 0 : group.channels.size();
+    std::copy(group.channels.begin(), group.channels.end(), request.channels);
+    std::copy(path.begin(), path.end(), request.path);
+
+    m_dev.m_lProgress = 1;
+    reportGroup(group, OPERATE_STATUS_UPLOADING);
+    char result[512] = {};
+    if (!m_aborted && KAVRIX_UpgradeDeviceChl(m_handle, &request, result))
+        return true;
+    logFailure("%1 KAVRIX_UpgradeDevice failed,ErrorCode:%2");
+    return false;
+}
+
+void CUpgradeJob::follow(int channel)
+{
+    m_dev.m_lProgress = 1;
+    m_dev.m_lUpgChnNo = channel;
+    QElapsedTimer polling, asking;
+    polling.start();
+    for (qint64 waited = 0;; pause(1)) {
+        stUpgradeStatus state;
+        asking.start();
+        const bool answered = query(channel, state);
+        waited += std::max<qint64>(secondsOf(asking), 1);
+        const QString error = QString::number(KAVRIX_GetLastError());
+
+        if (answered) {
+            if (channel == Itself ? takeRecorderState(state) : takeChannelState(channel, state))
+                return;
+        } else if (waited > RestartPatience || m_aborted) {
+            LOG_ERROR(QStringLiteral("%1 Upgrade failed, channel Id:%2 , ErrorCode:%3, QueryCount: %4. ")
+                          .arg(m_dev.m_strIp, QString::number(channel), error, QString::number(waited)));
+            const bool channelRecord = m_dev.m_strDevClass == "Channel";
+            return reportChannel(
+                channel, channelRecord ? OPERATE_STATUS_CHN_UPGRADE_FAILED : OPERATE_STATUS_UPGRADE_FAILED,
+                OPERATE_STATUS_UPGRADE_FAILED);
+        } else if (channel == Itself) {
+            LOG_ERROR(QStringLiteral("%1 KAVRIX_GetUpgradeStatus failed, channel Id:%2 , ErrorCode:%3")
+                          .arg(m_dev.m_strIp, QString::number(channel), error));
+        }
+        if (secondsOf(polling) >= m_timeOutSeconds)
+            return reportChannel(channel, OPERATE_STATUS_CHN_UPGRADE_TIMEOUT, OPERATE_STATUS_UPGRADE_TIMEOUT);
+    }
+}
+
+/// True when the channel's upgrade has ended.
+bool CUpgradeJob::takeChannelState(int channel, const stUpgradeStatus& state)
+{
+    m_dev.m_lUpgChnNo = state.channel;
+    const int result = statusOf(state.dwStatus);
+    switch (result) {
+    case OPERATE_STATUS_UPGRADING:
+        if (m_dev.m_lProgress >= 98) {
+            LOG_ERROR(
+                QStringLiteral("%1 KAVRIX_GetUpgradeStatus failed, channel Id:%2 , ErrorCode:%3")
+                    .arg(m_dev.m_strIp, QString::number(channel), QString::number(KAVRIX_GetLastError())));
+        }
+        m_dev.m_lProgress = nextProgress(m_dev.m_lProgress, 3);
+        reportChannel(channel, OPERATE_STATUS_CHN_UPGRADING, result);
+        return false;
+    case OPERATE_STATUS_UPGRADE_SUCCEED:
+        m_dev.m_lProgress = 100;
+        reportChannel(channel, OPERATE_STATUS_CHN_UPGRADE_SUCCEED, result);
+        return true;
+    default:
+        LOG_ERROR(QStringLiteral("%1 KAVRIX_GetUpgradeStatus failed, channel Id:%2 , ErrorStatus:%3")
+                      .arg(m_dev.m_strIp, QString::number(channel), QString::number(state.dwStatus)));
+        const bool timedOut = result == OPERATE_STATUS_UPGRADE_TIMEOUT;
+        reportChannel(channel,
+                      timedOut ? OPERATE_STATUS_CHN_UPGRADE_TIMEOUT : OPERATE_STATUS_CHN_UPGRADE_FAILED,
+                      result);
+        return true;
+    }
+}
+
+/// True when the recorder's own upgrade has ended.
+bool CUpgradeJob::takeRecorderState(const stUpgradeStatus& state)
+{
+    // A recorder that has written everything restarts, and may never get to say that it is done.
+    const bool written = state.dwStatus == KAVRIX_UPGRADE_WRITING && state.percent == 100;
+    const int status = written ? OPERATE_STATUS_UPGRADE_SUCCEED : statusOf(state.dwStatus);
+    if (status == OPERATE_STATUS_UPGRADE_SUCCEED)
+        m_dev.m_lProgress = 100;
+    else if (status == OPERATE_STATUS_UPGRADING)
+        m_dev.m_lProgress = qBound(0, state.percent, 100);
+    reportChannel(Itself, status, status);
+    return status != OPERATE_STATUS_UPGRADING;
+}
+
+void CUpgradeJob::setChannelResult(int channel, int status)
+{
+    if (channel == Itself) {
+        m_dev.m_enUpgradeStatus = status;
+        return;
+    }
+    for (int position = 0; position < m_dev.m_lstChnUpgResult.size(); ++position) {
+        if (m_dev.m_arrUpgChnId[position] == channel)
+            m_dev.m_lstChnUpgResult[position] = status;
+    }
+}
+
+void CUpgradeJob::reportGroup(const Group& group, int status)
+{
+    for (const int channel : group.channels)
+        setChannelResult(channel, status);
+    report(status);
+}
+
+/// The record takes the status and the channel the result. For the recorder itself the result is its status.
+void CUpgradeJob::reportChannel(int channel, int status, int result)
+{
+    m_dev.m_enUpgradeStatus = status;
+    setChannelResult(channel, result);
+    if (channel == Itself && result != OPERATE_STATUS_UPGRADING)
+        m_dev.m_nLoginState = LOGIN_STATE_FAILED;
+    m_report(m_dev);
+}

@@ -1,0 +1,83 @@
+#include "CUpgradeQueue.h"
+
+#include "CUpgradeJob.h"
+#include "UpgradeTarget.h"
+
+CUpgradeQueue::CUpgradeQueue(const CUpgParamCfg& params, int timeOutSeconds)
+    : m_params(params), m_timeOutSeconds(timeOutSeconds), m_scheduler(params.m_nThreadCount)
+{
+}
+
+CUpgradeQueue::~CUpgradeQueue()
+{
+    m_scheduler.stop(0);
+}
+
+void CUpgradeQueue::setParams(const CUpgParamCfg& params)
+{
+    m_params = params;
+    m_scheduler.setLimit(params.m_nThreadCount);
+}
+
+void CUpgradeQueue::add(const QString& path, const CUIDeviceBean& dev)
+{
+    if (!tryToStart(path, dev))
+        m_waiting[path].append(dev);
+}
+
+QList<CUIDeviceBean> CUpgradeQueue::take(const std::function<bool(const CUIDeviceBean&)>& wanted)
+{
+    QList<CUIDeviceBean> taken;
+    const auto waiting = std::exchange(m_waiting, {});
+    for (auto group = waiting.begin(); group != waiting.end(); ++group) {
+        for (const CUIDeviceBean& dev : group.value())
+            (wanted(dev) ? taken : m_waiting[group.key()]).append(dev);
+    }
+    return taken;
+}
+
+bool CUpgradeQueue::isRunning(const CUIDeviceBean& dev) const
+{
+    return m_running.contains(addressAndPort(dev));
+}
+
+bool CUpgradeQueue::tryToStart(const QString& path, const CUIDeviceBean& dev)
+{
+    if (m_running.size() >= m_params.m_nThreadCount || isRunning(dev))
+        return false;
+    const QString device = addressAndPort(dev);
+    m_running.insert(device);
+
+    const auto job = std::make_shared<CUpgradeJob>(path, dev, m_timeOutSeconds,
+                                                   [this](const CUIDeviceBean& now) { emit sigResult(now); });
+    CWorkScheduler::Entry entry;
+    entry.work = [job] { job->devUpgrade(); };
+    entry.abort = [job] { job->abort(); };
+    entry.report = [this, device](const CWorkScheduler::Ending&) {
+        QMetaObject::invokeMethod(
+            this, [this, device] { jobFinished(device); }, Qt::QueuedConnection);
+    };
+    m_scheduler.add(std::move(entry));
+    return true;
+}
+
+void CUpgradeQueue::jobFinished(const QString& device)
+{
+    m_running.remove(device);
+    if (m_params.m_bTimeEnable && m_params.m_oEndTime < QDateTime::currentDateTime())
+        m_waiting.clear();
+    startNextWaiting();
+    emit sigJobFinished();
+}
+
+void CUpgradeQueue::startNextWaiting()
+{
+    const auto hasRoom = [this] { return m_running.size() < m_params.m_nThreadCount; };
+    for (auto group = m_waiting.begin(); group != m_waiting.end() && hasRoom();) {
+        for (auto dev = group->begin(); dev != group->end() && hasRoom();)
+            dev = tryToStart(group.key(), *dev) ? group->erase(dev) : std::next(dev);
+        group = group->isEmpty() ? m_waiting.erase(group) : std::next(group);
+    }
+}
+
+#include "moc_CUpgradeQueue.cpp"

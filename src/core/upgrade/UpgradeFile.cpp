@@ -1,0 +1,378 @@
+#include "UpgradeFile.h"
+
+#include "UpgradeTarget.h"
+#include "base/CListFile.h"
+#include "base/CVTLogThread.h"
+#include "base/Csv.h"
+#include "base/LocalText.h"
+#include "base/Scramble.h"
+#include "model/StatusText.h"
+
+#include <QCoreApplication>
+#include <QFileInfo>
+#include <QHash>
+
+namespace UpgradeFile
+{
+namespace
+{
+
+using Columns = QList<TEMPLATE_COLUMN_E>;
+using Lines = QList<QStringList>;
+
+/// What line 1 of a template says, to tell it from the program's other lists.
+constexpr int TemplateKind = 2;
+const QLatin1String ChannelWord("Channel");
+
+/// The first cells of a row: "192.168.1.20" or "192.168.1.20_Channel3", then the port.
+struct RowHead {
+    explicit RowHead(const QStringList& row) : address(row.value(0)), port(row.value(1))
+    {
+        const int word = address.indexOf(ChannelWord);
+        isChannel = word >= 0;
+        if (isChannel) {
+            channel = address.mid(word + ChannelWord.size()).toInt();
+            address.truncate(word - 1);
+        }
+    }
+    /// Equals addressAndPort() of the device that the row means.
+    QString device() const { return address + '_' + port; }
+
+    QString address;
+    QString port;
+    bool isChannel = false;
+    int channel = 0;
+};
+
+/// Address and port of a chosen channel, and two empty cells.
+QStringList channelRow(const CUIDeviceBean& dev, int position)
+{
+    return {dev.m_strIp + '_' + ChannelWord + QString::number(dev.m_arrUpgChnId[position]),
+            QString::number(dev.m_nPort), QString(), QString()};
+}
+
+int channelRowCount(const CUIDeviceBean& dev)
+{
+    return targetsChannels(dev) ? chosenChannelCount(dev) : 0;
+}
+
+bool hasDeviceRow(const CUIDeviceBean& dev)
+{
+    return dev.m_nUpgradeTarget != UPGRADE_TARGET_CHANNELS;
+}
+
+QString cell(const CUIDeviceBean& dev, TEMPLATE_COLUMN_E column)
+{
+    switch (column) {
+    case TEMPLATE_COLUMN_IP:
+        return dev.m_strIp;
+    case TEMPLATE_COLUMN_PORT:
+        return QString::number(dev.m_nPort);
+    case TEMPLATE_COLUMN_USER_NAME:
+        return dev.m_strUserName;
+    case TEMPLATE_COLUMN_PASSWORD: {
+        QByteArray scrambled;
+        encryptMarkedText(dev.m_strPassword.toUtf8(), scrambled);
+        return QString::fromUtf8(scrambled);
+    }
+    case TEMPLATE_COLUMN_MODEL:
+        return dev.m_strModel;
+    case TEMPLATE_COLUMN_VERSION:
+        return dev.m_strVersion;
+    case TEMPLATE_COLUMN_SERIAL:
+        return dev.m_strSerialNum;
+    case TEMPLATE_COLUMN_PROTO_NAME:
+        return dev.m_strProtoName;
+    case TEMPLATE_COLUMN_TYPE:
+        return QString::number(dev.m_lDevType);
+    case TEMPLATE_COLUMN_PATH:
+        return dev.m_strUpgradeFilePath;
+    case TEMPLATE_COLUMN_RESULT: {
+        const QList<qint64> running{OPERATE_STATUS_UPGRADE_PREPARING, OPERATE_STATUS_UPLOADING,
+                                    OPERATE_STATUS_UPGRADING, OPERATE_STATUS_CHN_UPGRADING};
+        return running.contains(dev.m_enUpgradeStatus) ? operateStatusText(dev) : upgradeStatusText(dev);
+    }
+    }
+    return {};
+}
+
+/// The lines of a template. Device rows have the given cells only.
+Lines templateLines(const QList<CUIDeviceBean>& devs, const Columns& columns, const Columns& filled)
+{
+    Lines lines{{QString::number(TemplateKind)}, titles(columns)};
+    for (const CUIDeviceBean& dev : devs) {
+        if (hasDeviceRow(dev))
+            lines.append(getTemplateRow(dev, filled));
+        for (int position = 0; position < channelRowCount(dev); ++position)
+            lines.append(channelRow(dev, position));
+    }
+    return lines;
+}
+
+/// Gives the devices of a template what its rows say, one row after the other.
+class CTemplateMatch
+{
+public:
+    explicit CTemplateMatch(const QList<CUIDeviceBean>& devs)
+    {
+        for (CUIDeviceBean dev : devs) {
+            dev.m_enDevTask = DEV_TASK_LOCAL_UPGRADE;
+            dev.m_lstUpgChnFile = QVector<QString>(chosenChannelCount(dev)).toList();
+            m_unused[addressAndPort(dev)].append(dev);
+        }
+    }
+
+    void takeDeviceRow(const RowHead& head, const QString& path)
+    {
+        QList<CUIDeviceBean>& matching = m_unused[head.device()];
+        if (matching.isEmpty())
+            return;
+        CUIDeviceBean dev = matching.takeFirst();
+        dev.m_strUpgradeFilePath = path;
+        dev.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE | (hasDeviceRow(dev) ? 0 : UPGRADE_TARGET_CHANNELS);
+        choose(dev);
+    }
+
+    void takeChannelRow(const RowHead& head, const QString& path)
+    {
+        if (!m_positions.contains(head.device())) {
+            for (CUIDeviceBean dev : m_unused.value(head.device())) {
+                dev.m_nUpgradeTarget = UPGRADE_TARGET_CHANNELS;
+                // A path from an earlier upgrade must not make the next row flash the recorder itself.
+                dev.m_strUpgradeFilePath.clear();
+                choose(dev);
+            }
+        }
+        for (const int position : m_positions.values(head.device())) {
+            CUIDeviceBean& dev = m_chosen[position];
+            for (int channel = 0; channel < chosenChannelCount(dev); ++channel) {
+                if (dev.m_arrUpgChnId[channel] == head.channel)
+                    dev.m_lstUpgChnFile[channel] = path;
+            }
+            if (!dev.m_strUpgradeFilePath.isEmpty())
+                dev.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE | UPGRADE_TARGET_CHANNELS;
+        }
+    }
+
+    const QList<CUIDeviceBean>& chosen() const { return m_chosen; }
+
+private:
+    void choose(const CUIDeviceBean& dev)
+    {
+        m_positions.insert(addressAndPort(dev), m_chosen.size());
+        m_chosen.append(dev);
+    }
+
+    QHash<QString, QList<CUIDeviceBean>> m_unused; ///< devices whose own row has not come yet
+    QList<CUIDeviceBean> m_chosen;
+    QMultiHash<QString, int> m_positions; ///< in m_chosen
+};
+
+Columns taskColumns()
+{
+    return {TEMPLATE_COLUMN_IP,       TEMPLATE_COLUMN_PORT,  TEMPLATE_COLUMN_USER_NAME,
+            TEMPLATE_COLUMN_PASSWORD, TEMPLATE_COLUMN_MODEL, TEMPLATE_COLUMN_VERSION,
+            TEMPLATE_COLUMN_PATH};
+}
+
+bool namesChannelPackages(int taskCode)
+{
+    return taskCode == DEV_TASK_SOLUTION_UPGRADE || taskCode == DEV_TASK_ONLINE_UPGRADE;
+}
+
+void readTaskDevice(const QStringList& row, int taskCode, CUIDeviceBean& dev)
+{
+    QByteArray password;
+    decryptMarkedText(row.value(3).toUtf8(), password);
+    dev.m_strUserName = row.value(2);
+    dev.m_strPassword = QString::fromUtf8(password);
+    dev.m_strModel = row.value(4);
+    dev.m_strVersion = row.value(5);
+    dev.m_strUpgradeFilePath = row.value(6);
+    dev.m_nUpgradeTarget |= UPGRADE_TARGET_DEVICE;
+    if (taskCode == DEV_TASK_SOLUTION_UPGRADE) {
+        dev.m_strDownloadUrl = row.value(6);
+        dev.m_enDevTask = taskCode;
+    }
+}
+
+void readTaskChannel(const QStringList& row, int channel, int taskCode, CUIDeviceBean& dev)
+{
+    if (dev.m_lUpgChnNum >= ChannelIds::Capacity) {
+        LOG_ERROR(QStringLiteral("Too many channels in the upgrade task, left out: %1").arg(row.value(0)));
+        return;
+    }
+    dev.m_arrUpgChnId.set(int(dev.m_lUpgChnNum++), channel);
+    dev.m_nUpgradeTarget |= UPGRADE_TARGET_CHANNELS;
+    if (taskCode == DEV_TASK_LOCAL_UPGRADE)
+        dev.m_lstUpgChnFile.append(row.value(6));
+    else if (namesChannelPackages(taskCode))
+        dev.m_lstChnDownloadUrl.append(row.value(5));
+}
+
+} // namespace
+
+QString getTemplateHeader(TEMPLATE_COLUMN_E column)
+{
+    static const char* const titles[] = {QT_TRANSLATE_NOOP("CDeviceUpgrade", "IP/Channel"),
+                                         QT_TRANSLATE_NOOP("CDeviceUpgrade", "Port"),
+                                         QT_TRANSLATE_NOOP("CDeviceUpgrade", "Username"),
+                                         QT_TRANSLATE_NOOP("CDeviceUpgrade", "Password"),
+                                         QT_TRANSLATE_NOOP("CDeviceUpgrade", "Model"),
+                                         QT_TRANSLATE_NOOP("CDeviceUpgrade", "Version"),
+                                         QT_TRANSLATE_NOOP("CDeviceUpgrade", "Serial No."),
+                                         QT_TRANSLATE_NOOP("CDeviceUpgrade", "Device Prototype Name"),
+                                         QT_TRANSLATE_NOOP("CDeviceUpgrade", "Type"),
+                                         QT_TRANSLATE_NOOP("CDeviceUpgrade", "Path"),
+                                         QT_TRANSLATE_NOOP("CDeviceUpgrade", "Result")};
+    if (size_t(column) >= std::size(titles))
+        return {};
+    return QCoreApplication::translate("CDeviceUpgrade", titles[column]);
+}
+
+QStringList titles(const Columns& columns)
+{
+    QStringList row;
+    for (const TEMPLATE_COLUMN_E column : columns)
+        row.append(getTemplateHeader(column));
+    return row;
+}
+
+QStringList getTemplateRow(const CUIDeviceBean& dev, const Columns& columns)
+{
+    QStringList row;
+    for (const TEMPLATE_COLUMN_E column : columns)
+        row.append(cell(dev, column));
+    return row;
+}
+
+Columns templateColumns(int mode)
+{
+    if (mode != DeviceTemplate && mode != ChannelTemplate)
+        return {};
+    Columns columns{TEMPLATE_COLUMN_IP, TEMPLATE_COLUMN_PORT, TEMPLATE_COLUMN_MODEL, TEMPLATE_COLUMN_VERSION};
+    if (mode == DeviceTemplate)
+        columns << TEMPLATE_COLUMN_SERIAL << TEMPLATE_COLUMN_PROTO_NAME << TEMPLATE_COLUMN_TYPE;
+    return columns << TEMPLATE_COLUMN_PATH;
+}
+
+bool writeTemplate(const QString& path, const QList<CUIDeviceBean>& devs, int mode)
+{
+    const Columns columns = templateColumns(mode);
+    Columns filled = columns;
+    filled.removeOne(TEMPLATE_COLUMN_PATH);
+    return CListFile::write(path, templateLines(devs, columns, filled), false);
+}
+
+Reading readTemplate(const QString& path, const QList<CUIDeviceBean>& devs, QList<CUIDeviceBean>& chosen)
+{
+    CTemplateMatch match(devs);
+    chosen.clear();
+    const std::optional<Lines> lines = CListFile::read(path);
+    if (!lines)
+        return Reading::CannotOpen;
+    const int width = lines->value(1).size();
+    if (lines->value(0).value(0).toInt() != TemplateKind ||
+        (width != templateColumns(DeviceTemplate).size() && width != templateColumns(ChannelTemplate).size()))
+        return Reading::Invalid;
+
+    const QString folder = QFileInfo(path).absolutePath() + '/';
+    for (const QStringList& row : lines->mid(2)) {
+        const RowHead head(row);
+        const QString package = row.value(width - 1);
+        if (head.isChannel)
+            match.takeChannelRow(head, package);
+        else
+            match.takeDeviceRow(head,
+                                package.isEmpty() || package.contains('/') ? package : folder + package);
+    }
+    chosen = match.chosen();
+    return Reading::Ok;
+}
+
+bool writePackageList(const QString& path, const QList<CUIDeviceBean>& devs)
+{
+    QList<CUIDeviceBean> listed = devs;
+    for (CUIDeviceBean& dev : listed)
+        dev.m_strUpgradeFilePath = QFileInfo(dev.m_strUpgradeFilePath).fileName();
+    const Columns columns = templateColumns(DeviceTemplate);
+    QByteArray text;
+    for (const QStringList& line : templateLines(listed, columns, columns))
+        text += toGbk(toCsvLine(line)) + '\n';
+
+    QSaveFile file(path);
+    return file.open(QIODevice::WriteOnly) && file.write(text) == text.size() && file.flush() &&
+           file.commit();
+}
+
+bool writeTask(const QString& path, const QList<CUIDeviceBean>& devs)
+{
+    const int taskCode = devs.value(0).m_enDevTask;
+    Lines lines{{QString::number(taskCode)}, titles(taskColumns())};
+    for (const CUIDeviceBean& dev : devs) {
+        if (hasDeviceRow(dev)) {
+            lines.append(getTemplateRow(dev, taskColumns()));
+            if (taskCode == DEV_TASK_SOLUTION_UPGRADE)
+                lines.last().last() = dev.m_strDownloadUrl;
+        }
+        for (int position = 0; position < channelRowCount(dev); ++position) {
+            const QString url = namesChannelPackages(taskCode) ? dev.m_lstChnDownloadUrl.value(position) : "";
+            const QString file =
+                taskCode == DEV_TASK_LOCAL_UPGRADE ? dev.m_lstUpgChnFile.value(position) : "";
+            lines.append(channelRow(dev, position) << QString() << url << file);
+        }
+    }
+    return CListFile::write(path, lines, true);
+}
+
+QList<CUIDeviceBean> readTask(const QString& path, int& taskCode)
+{
+    const Lines lines = CListFile::read(path).value_or(Lines());
+    if (lines.isEmpty())
+        return {};
+    taskCode = lines.first().value(0).toInt();
+    if (lines.value(1).size() < taskColumns().size())
+        return {};
+
+    QList<CUIDeviceBean> devs;
+    QHash<QString, int> positions;
+    for (const QStringList& row : lines.mid(2)) {
+        const RowHead head(row);
+        if (!head.isChannel && row.size() < taskColumns().size() - 1)
+            continue;
+        if (!positions.contains(head.device())) {
+            positions.insert(head.device(), devs.size());
+            devs.append(CUIDeviceBean());
+            devs.last().m_strIp = head.address;
+            devs.last().m_nPort = head.port.toInt();
+        }
+        CUIDeviceBean& dev = devs[positions.value(head.device())];
+        if (head.isChannel)
+            readTaskChannel(row, head.channel, taskCode, dev);
+        else
+            readTaskDevice(row, taskCode, dev);
+    }
+    return devs;
+}
+
+bool writeReport(const QString& path, const QList<CUIDeviceBean>& devs,
+                 const std::function<QString(const CUIDeviceBean&)>& resultText)
+{
+    const Columns columns{TEMPLATE_COLUMN_IP, TEMPLATE_COLUMN_PORT, TEMPLATE_COLUMN_MODEL,
+                          TEMPLATE_COLUMN_VERSION};
+    Lines lines{titles(columns) << getTemplateHeader(TEMPLATE_COLUMN_RESULT)};
+    for (CUIDeviceBean dev : devs) {
+        if (targetsItself(dev)) {
+            dev.m_enUpgradeStatus = dev.m_nLastUpgStatus;
+            lines.append(getTemplateRow(dev, columns) << resultText(dev));
+        }
+        for (int position = 0; position < channelRowCount(dev); ++position) {
+            dev.m_lUpgChnNo = dev.m_arrUpgChnId[position];
+            dev.m_enUpgradeStatus = dev.m_lstChnUpgResult.value(position, int(dev.m_enUpgradeStatus));
+            lines.append(channelRow(dev, position) << resultText(dev));
+        }
+    }
+    return CListFile::write(path, lines, false);
+}
+
+} // namespace UpgradeFile

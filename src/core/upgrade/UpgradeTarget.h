@@ -1,0 +1,42 @@
+#pragma once
+
+#include "model/CUIDeviceBean.h"
+
+// What a device record asks of an upgrade.
+
+/// The bits of CUIDeviceBean::m_nUpgradeTarget.
+enum UPGRADE_TARGET_E { UPGRADE_TARGET_DEVICE = 1, UPGRADE_TARGET_CHANNELS = 2 };
+
+inline bool targetsItself(const CUIDeviceBean& dev)
+{
+    return dev.m_nUpgradeTarget & UPGRADE_TARGET_DEVICE;
+}
+
+inline bool targetsChannels(const CUIDeviceBean& dev)
+{
+    return dev.m_nUpgradeTarget & UPGRADE_TARGET_CHANNELS;
+}
+
+/// How many chosen channels the record really holds.
+inline int chosenChannelCount(const CUIDeviceBean& dev)
+{
+    return int(qBound<qint64>(0, dev.m_lUpgChnNum, ChannelIds::Capacity));
+}
+
+/// Gives each chosen channel the result "Unupgraded".
+inline void resetChannelResults(CUIDeviceBean& dev)
+{
+    dev.m_lstChnUpgResult = QVector<int>(chosenChannelCount(dev), OPERATE_STATUS_UNUPGRADED).toList();
+}
+
+/// The device is to get its packages, but no upgrade.
+inline bool onlyDownloads(const CUIDeviceBean& dev)
+{
+    return dev.m_enDevTask == DEV_TASK_CHECK_DOWNLOAD || dev.m_enDevTask == DEV_TASK_SOLUTION_DOWNLOAD;
+}
+
+/// Tells devices apart, also two behind one address.
+inline QString addressAndPort(const CUIDeviceBean& dev)
+{
+    return dev.m_strIp + '_' + QString::number(dev.m_nPort);
+}
