@@ -3,6 +3,7 @@
 #include "DefaultRecords.h"
 #include "Device.h"
 #include "KavrixSDK.h"
+#include "RecordLimits.h"
 #include "RecordRules.h"
 #include "Site.h"
 
@@ -98,7 +99,9 @@ int writeRecord(Device& device, int channel, int command, const QByteArray& reco
     const int place = kind->scope == Kind::PerChannel ? resolveChannel(device, channel) : 0;
     if (place < 0)
         return KAVRIX_ERROR_CHANNEL;
-    if (record.size() != kind->size)
+    if (kind->scope == Kind::PerChannel && device.channel(place)->status != Channel::Online)
+        return KAVRIX_ERROR_CHANNEL;
+    if (record.size() != kind->size || !isWithinLimits(device, place, kind->write, record))
         return KAVRIX_ERROR_PARAMETER;
     QByteArray kept = record;
     const int error = obeyRecord(device, place, kind->write, kept);

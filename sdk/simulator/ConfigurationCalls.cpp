@@ -2,6 +2,7 @@
 #include "Capabilities.h"
 #include "Configuration.h"
 #include "Device.h"
+#include "RecordLimits.h"
 
 #include <cstring>
 
@@ -28,6 +29,8 @@ int32_t KAVRIX_SetDevConfig(void* login, int32_t channel, int32_t command, void*
     return onDevice(login, {"KAVRIX_SetDevConfig", command, channel}, [=](Call& call) {
         if (!record || size <= 0)
             return int32_t(KAVRIX_ERROR_PARAMETER);
+        if (needsLapi(*call.device, channel, command))
+            return int32_t(KAVRIX_ERROR_NOT_SUPPORTED);
         const QByteArray bytes(static_cast<const char*>(record), size);
         const int32_t error = writeRecord(*call.device, channel, command, bytes);
         if (error)

@@ -24,6 +24,7 @@
 //   card             storage status, 0 none, 1 unformatted, 3 normal
 //   timeZone, daylightSaving, ntp, dhcp, workingMode, storagePolicy   what the settings say at first
 //   sceneConditions  what may switch scenes
+//   takesAnyValue    doesn't hold picture, encoding and audio settings against its capability
 //   capabilityFile   servers that device_cap.xml names; missing file when null
 //   displayer        what a display controller lets configure: "ManageService", "KVM"
 //   alarmOutputs     ids

@@ -1,9 +1,10 @@
 #include "LiveStream.h"
 
+#include "Configuration.h"
 #include "Device.h"
 #include "KXDisplay.h"
+#include "RecordFields.h"
 #include "Site.h"
-#include "TestPicture.h"
 
 #include <QHash>
 
@@ -12,8 +13,8 @@
 #include <utility>
 
 LiveStream::LiveStream(std::shared_ptr<Session> login, int channel, const QByteArray& caption)
-    : session(std::move(login)), m_seed(qHash(session->device->serial) + unsigned(channel)),
-      m_caption(caption)
+    : session(std::move(login)), m_channel(channel),
+      m_seed(qHash(session->device->serial) + unsigned(channel)), m_caption(caption)
 {
     ++Site::instance().openStreams;
 }
@@ -67,6 +68,7 @@ void LiveStream::run(const Receiver& receiver)
         }
         if (!isAlive())
             continue;
+        picture.setLook(look());
         tagCodeDisplayDataS data{};
         data.pixels = picture.draw(number).data();
         data.caption = m_caption.constData();
@@ -84,4 +86,18 @@ bool LiveStream::isAlive() const
     const auto lock = site.lock();
     return site.sessions.find(session->handle) && session->start == session->device->starts &&
            session->device->presence == Device::Present;
+}
+
+TestPicture::Look LiveStream::look() const
+{
+    constexpr int nightMode = 2;
+    const auto lock = Site::instance().lock();
+    QByteArray enhancement;
+    QByteArray exposure;
+    if (readRecord(*session->device, m_channel, KAVRIX_GET_IMAGE_ENHANCE, enhancement) ||
+        readRecord(*session->device, m_channel, KAVRIX_GET_IMAGE_EXPOSURE, exposure))
+        return {};
+    const auto levels = fromBytes<KAVRIX_IMAGE_ENHANCE_S>(enhancement);
+    return {levels.brightness, levels.contrast, levels.saturation, levels.imageRotation,
+            fromBytes<KAVRIX_IMAGE_EXPOSURE_S>(exposure).dayNightMode == nightMode};
 }

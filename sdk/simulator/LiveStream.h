@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Sessions.h"
+#include "TestPicture.h"
 
 #include <QByteArray>
 
@@ -34,7 +35,9 @@ public:
 private:
     void run(const Receiver& receiver);
     bool isAlive() const;
+    TestPicture::Look look() const;
 
+    const int m_channel;
     const unsigned m_seed;
     const QByteArray m_caption;
     std::mutex m_mutex;

@@ -44,7 +44,7 @@ struct Profile {
     bool exposureDetails = true; ///< shutter, gain, compensation, metering, day and night
     Codes wideDynamicModes = {0, 1, 2};
     Codes whiteBalanceModes = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9};
-    Codes sceneTypes = {1, 2, 3, 4, 7, 8, 9, 13, 14};
+    Codes sceneTypes = {1, 2, 3, 4, 7, 8, 9, 13, 14, 0};
 
     // Audio
     struct AudioFormat {

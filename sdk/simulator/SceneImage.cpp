@@ -17,6 +17,8 @@ SceneImage defaultSceneImage(const Device& device, int channel)
     image.enhance.noiseReduce3D = 128;
 
     image.exposure.hlcSensitivity = 1;
+    image.exposure.iris = 50;
+    image.exposure.minIris = 10;
     image.exposure.maxIris = 100;
     image.exposure.shutter = 100;
     // The shutter counts in fractions of a second: the shortest time has the largest number.
@@ -25,8 +27,17 @@ SceneImage defaultSceneImage(const Device& device, int channel)
     image.exposure.slowestShutter = 12;
     image.exposure.maxGain = 100;
     image.exposure.wideDynamicLevel = 5;
+    image.exposure.wideDynamicOpenSensitivity = 6;
+    image.exposure.wideDynamicCloseSensitivity = 4;
+    image.exposure.wideDynamicAntiFlicker = 1;
+    image.exposure.meteringMode = 2;
+    image.exposure.meteringRefBrightness = 50;
+    image.exposure.meteringHoldTime = 5;
+    image.exposure.meteringLeft = 1000;
+    image.exposure.meteringTop = 1500;
     image.exposure.meteringRight = 10000;
     image.exposure.meteringBottom = 10000;
+    image.exposure.aeRecoveryTime = 15;
     image.exposure.dayNightSensitivity = 5;
     image.exposure.dayNightTime = 3;
 
@@ -35,6 +46,8 @@ SceneImage defaultSceneImage(const Device& device, int channel)
     image.lamp.nearLevel = described && described->lapi ? 5 : 500;
     image.lamp.middleLevel = image.lamp.nearLevel;
     image.lamp.farLevel = image.lamp.nearLevel;
+    image.lamp.superFarLevel = image.lamp.nearLevel;
+    image.lamp.laserAngle = 30;
     return image;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <tuple>
 
 static constexpr uint32_t tints[] = {0x5B8DB8, 0x6FA287, 0xB08A5E, 0x8C7BB0,
                                      0xB07180, 0x5FA3A3, 0x9AA05A, 0x7487C4};
@@ -34,7 +35,62 @@ TestPicture::TestPicture(unsigned seed) : m_picture(Width * Height)
     }
     for (int x = 20; x < Width; x += 100)
         fill(x, Height - 60, 50, 5, 0xD8D8D0);
-    m_street = m_picture;
+    m_street = m_plainStreet = m_picture;
+}
+
+void TestPicture::setLook(const Look& look)
+{
+    const auto colors = [](const Look& of) {
+        return std::tie(of.brightness, of.contrast, of.saturation, of.night);
+    };
+    const bool recolor = colors(look) != colors(m_look);
+    m_look = look;
+    if (recolor)
+        std::transform(m_plainStreet.begin(), m_plainStreet.end(), m_street.begin(),
+                       [this](uint32_t color) { return seen(color); });
+}
+
+/// The colour as the camera's settings render it.
+uint32_t TestPicture::seen(uint32_t color) const
+{
+    const auto level = [](int value) { return std::clamp(value, 0, 255); };
+    const int gray = int((color >> 16 & 0xFF) * 77 + (color >> 8 & 0xFF) * 150 + (color & 0xFF) * 29) / 256;
+    const int saturation = m_look.night ? 0 : level(m_look.saturation);
+    uint32_t result = 0;
+    for (int shift = 0; shift <= 16; shift += 8) {
+        int part = gray + (int(color >> shift & 0xFF) - gray) * saturation / 128;
+        part = 128 + (part - 128) * (level(m_look.contrast) + 32) / 160;
+        part += (level(m_look.brightness) - 128) * 3 / 4;
+        result |= uint32_t(level(part)) << shift;
+    }
+    return result;
+}
+
+void TestPicture::rotate()
+{
+    enum { FlipVertical = 1, FlipHorizontal, HalfTurn, Clockwise, AntiClockwise };
+    const int rotation = m_look.rotation;
+    if (rotation == FlipVertical || rotation == HalfTurn)
+        std::reverse(m_picture.begin(), m_picture.end());
+    if (rotation == FlipVertical || rotation == FlipHorizontal) {
+        for (auto row = m_picture.begin(); row != m_picture.end(); row += Width)
+            std::reverse(row, row + Width);
+    }
+    if (rotation != Clockwise && rotation != AntiClockwise)
+        return;
+    // On its side the picture stands between two black bars.
+    constexpr int narrow = Height * Height / Width;
+    std::vector<uint32_t> turned(m_picture.size());
+    for (int y = 0; y < Height; ++y) {
+        for (int x = 0; x < narrow; ++x) {
+            const int along = y * Width / Height;
+            const int across = x * Height / narrow;
+            const int source = rotation == Clockwise ? (Height - 1 - across) * Width + along
+                                                     : across * Width + Width - 1 - along;
+            turned[size_t(y * Width + (Width - narrow) / 2 + x)] = m_picture[size_t(source)];
+        }
+    }
+    m_picture.swap(turned);
 }
 
 const std::vector<uint32_t>& TestPicture::draw(int64_t number)
@@ -42,10 +98,11 @@ const std::vector<uint32_t>& TestPicture::draw(int64_t number)
     m_picture = m_street;
     const int left = int(number * 4 % (Width + 140)) - 120;
     const int top = horizon + 40;
-    fill(left + 25, top, 65, 24, mix(m_carColor, 0xFFFFFF, 1, 2));
-    fill(left, top + 22, 120, 28, m_carColor);
-    fill(left + 18, top + 46, 20, 12, 0x202326);
-    fill(left + 82, top + 46, 20, 12, 0x202326);
+    fill(left + 25, top, 65, 24, seen(mix(m_carColor, 0xFFFFFF, 1, 2)));
+    fill(left, top + 22, 120, 28, seen(m_carColor));
+    fill(left + 18, top + 46, 20, 12, seen(0x202326));
+    fill(left + 82, top + 46, 20, 12, seen(0x202326));
+    rotate();
     return m_picture;
 }
 

@@ -243,6 +243,8 @@ private:
     CUIDeviceBean start(const QString& site = {}, const QString& address = "192.168.61.32")
     {
         m_run = std::make_unique<EngineRun>(site);
+        // The records of these tests hold little more than a mark.
+        SiteControl::device(address).setTrait("takesAnyValue", true);
         connect(m_run->engine(), &Engine::sigCopyParametersResult, m_run.get(),
                 [this](ULONG succeeded, ULONG failed) {
                     m_outcomes.append({succeeded, failed});

@@ -78,6 +78,7 @@ private slots:
         QFETCH(int, refusedWrite);
         QFETCH(bool, succeeded);
         EngineRun run;
+        SiteControl::device(device).setTrait("takesAnyValue", true);
         CUIDeviceBean dev = EngineRun::loggedIn(device);
         dev.m_lChannelId = 1;
         if (refusedWrite)
@@ -102,6 +103,7 @@ private slots:
     {
         QFETCH(int, refused);
         EngineRun run;
+        SiteControl::device("192.168.61.11").setTrait("takesAnyValue", true);
         CUIDeviceBean dev = EngineRun::loggedIn("192.168.61.11");
         dev.m_lChannelId = 1;
         if (refused)

@@ -150,6 +150,7 @@ private slots:
         const Case wanted = cases().value(name);
         const QByteArray before = m_device.record(wanted.command, 1);
         QByteArray record = marked(before.size());
+        m_device.setTrait("takesAnyValue", true);
         KAVRIX_IMAGE_CAP_S capability{};
         wanted.allow(capability);
         const auto result = m_run->carryOut([&](Engine& engine) {

@@ -27,7 +27,7 @@ private slots:
                           .record<KAVRIX_IMAGE_EXPOSURE_S>(KAVRIX_GET_IMAGE_EXPOSURE, 3);
         record.meteringRight = 777;
         record.minGain = 11;
-        QCOMPARE(KAVRIX_SetDevConfig(m_login, 3, KAVRIX_SET_IMAGE_EXPOSURE, &record, sizeof record), 1);
+        SiteControl::device("192.168.61.31").setRecord(KAVRIX_GET_IMAGE_EXPOSURE, 3, record);
 
         // The body of a read says nothing.
         const QString path = "/LAPI/V1.0/Channels/3/Image/Advanced/Exposure";

@@ -47,6 +47,7 @@ private slots:
         for (int i = 0; i < size; ++i)
             written[i] = char(i * 7 + 1);
 
+        SiteControl::device(address).setTrait("takesAnyValue", true);
         const SdkLogin login(address);
         QCOMPARE(KAVRIX_SetDevConfig(login, channel, write, written.data(), size), 1);
         QByteArray found(size, '\0');

@@ -55,6 +55,55 @@ private slots:
         QCOMPARE(KAVRIX_StopRealPlay(play), int(play != nullptr));
     }
 
+    /// The sky at the top left is the one place that no car drives through.
+    void thePictureFollowsTheSettings_data()
+    {
+        QTest::addColumn<int>("command");
+        QTest::addColumn<int>("offset");
+        QTest::addColumn<int>("value");
+        QTest::addColumn<QString>("effect");
+        const auto add = [](const char* name, size_t offset, int value, const char* effect) {
+            QTest::newRow(name) << int(KAVRIX_GET_IMAGE_ENHANCE) << int(offset) << value << effect;
+        };
+        add("bright", offsetof(KAVRIX_IMAGE_ENHANCE_S, brightness), 200, "lighter");
+        add("dark", offsetof(KAVRIX_IMAGE_ENHANCE_S, brightness), 20, "darker");
+        add("flat", offsetof(KAVRIX_IMAGE_ENHANCE_S, contrast), 0, "darker");
+        add("pale", offsetof(KAVRIX_IMAGE_ENHANCE_S, saturation), 0, "gray");
+        add("upside down", offsetof(KAVRIX_IMAGE_ENHANCE_S, imageRotation), 3, "darker");
+        add("on its side", offsetof(KAVRIX_IMAGE_ENHANCE_S, imageRotation), 4, "gray");
+        QTest::newRow("night") << int(KAVRIX_GET_IMAGE_EXPOSURE)
+                               << int(offsetof(KAVRIX_IMAGE_EXPOSURE_S, dayNightMode)) << 2 << "gray";
+    }
+
+    void thePictureFollowsTheSettings()
+    {
+        QFETCH(int, command);
+        QFETCH(int, offset);
+        QFETCH(int, value);
+        QFETCH(QString, effect);
+        void* const play = start("192.168.61.16", 2);
+        QTRY_VERIFY(m_pictures > 0);
+        DeviceControl camera = SiteControl::device("192.168.61.16");
+        QByteArray record = camera.record(command, 2);
+        std::memcpy(record.data() + offset, &value, sizeof value);
+        camera.setRecord(command, 2, record);
+        const int pictures = m_pictures;
+        QTRY_VERIFY(m_pictures > pictures + 1);
+        QCOMPARE(KAVRIX_StopRealPlay(play), 1);
+
+        const auto sky = [](const QByteArray& picture) {
+            const auto* pixel = reinterpret_cast<const uchar*>(picture.constData()) + 60 * 640 * 4;
+            return QVector<int>{pixel[0], pixel[1], pixel[2]};
+        };
+        const QVector<int> before = sky(m_first);
+        const QVector<int> after = sky(m_last);
+        QVERIFY(after != before);
+        if (effect == "gray")
+            QCOMPARE(after.count(after[0]), 3);
+        else
+            QCOMPARE(after[1] > before[1], effect == "lighter");
+    }
+
     void aLogoutEndsTheStream()
     {
         void* const play = start("192.168.61.11", 1);
