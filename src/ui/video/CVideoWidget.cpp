@@ -9,6 +9,7 @@
 #include <QMenu>
 #include <QMouseEvent>
 #include <QScreen>
+#include <QWindow>
 
 #include <cstring>
 #include <utility>
@@ -239,6 +240,27 @@ void CVideoWidget::keyReleaseEvent(QKeyEvent* event)
         restoreScreenLater();
     else
         QWidget::keyReleaseEvent(event);
+}
+
+void CVideoWidget::showEvent(QShowEvent*)
+{
+    for (QWidget* outer = parentWidget(); outer && !outer->isWindow(); outer = outer->parentWidget())
+        outer->installEventFilter(this);
+    placeNativeWindow();
+}
+
+bool CVideoWidget::eventFilter(QObject*, QEvent* event)
+{
+    if (event->type() == QEvent::Move)
+        placeNativeWindow();
+    return false;
+}
+
+/// Qt leaves a native window where it is when a widget around it moves that has no window of its own.
+void CVideoWidget::placeNativeWindow()
+{
+    if (!isWindow() && windowHandle() && nativeParentWidget())
+        windowHandle()->setPosition(mapTo(nativeParentWidget(), QPoint()));
 }
 
 void CVideoWidget::resizeEvent(QResizeEvent*)

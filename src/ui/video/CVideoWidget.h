@@ -64,6 +64,8 @@ protected:
     void mouseDoubleClickEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void keyReleaseEvent(QKeyEvent* event) override;
+    void showEvent(QShowEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
@@ -71,6 +73,7 @@ protected:
 private:
     static void decodeVideoCallBack(void* play, void* picture, void* user);
 
+    void placeNativeWindow();
     bool endStream();
     void logFailure(const char* call) const;
 
