@@ -80,15 +80,24 @@ void CCustomSceneContent::mousePressEvent(QMouseEvent* event)
     QWidget::mousePressEvent(event);
 }
 
+void CCustomSceneContent::resizeEvent(QResizeEvent*)
+{
+    if (m_combo->lineEdit()->isReadOnly())
+        showText(m_strText);
+}
+
 bool CCustomSceneContent::isItemText(const QString& text) const
 {
     return m_combo->findText(text, Qt::MatchFixedString) >= 0;
 }
 
-/// A long name shows its beginning, and all of it in the tooltip.
+/// A long name shows its beginning, and all of it in the tooltip. One that can be edited is not shortened.
 void CCustomSceneContent::showText(const QString& text)
 {
-    m_combo->setEditText(text);
+    constexpr int marginsAndArrow = 50;
+    const bool fixed = m_combo->lineEdit()->isReadOnly();
+    m_combo->setEditText(fixed ? fontMetrics().elidedText(text, Qt::ElideRight, width() - marginsAndArrow)
+                               : text);
     m_combo->lineEdit()->setCursorPosition(0);
     m_combo->setToolTip(text.isEmpty() ? QString() : plainToolTip(text));
 }

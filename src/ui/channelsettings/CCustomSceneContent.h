@@ -30,6 +30,7 @@ public slots:
 
 protected:
     void mousePressEvent(QMouseEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
 
 private:
     bool isItemText(const QString& text) const;
