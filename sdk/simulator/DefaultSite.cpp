@@ -7,7 +7,8 @@
 // which each may set "status", "access", "lapi", "name", "model" and "version"). All but the address may be
 // missing. "generate" makes many alike: "count" devices "from" an address on, %n in the name is their number.
 //
-// "latestVersions" names the newest firmware that the maker's cloud offers, by model.
+// "latestVersions" names the newest firmware that the maker's cloud offers, by model; no two models share a
+// version text. "packages" gives the "size" of its packages in bytes and the seconds that a download "takes".
 //
 // Everything else is a trait:
 //   loginTakes       seconds
@@ -18,12 +19,10 @@
 //   captureModeRestarts   a new capture mode restarts it
 //   restartTakes     seconds
 //   fileKeys         false: configuration files can't be protected
-//   upgradeEnds      the state that ends every upgrade, such as 5; 0: none ever does
-//   addWithoutSignup false: no such cloud option
-//   cloud            "online" (the usual), "offline" or "none"
-//   card             storage status, 0 none, 1 unformatted, 3 normal
-//   timeZone, daylightSaving, ntp, dhcp, workingMode, storagePolicy   what the settings say at first
-//   sceneConditions  what may switch scenes
+//   upgradeEnds      the state that ends every upgrade, such as 5; 0: none ever does. A channel may have its
+//   own addWithoutSignup false: no such cloud option cloud            "online" (the usual), "offline" or
+//   "none" card             storage status, 0 none, 1 unformatted, 3 normal timeZone, daylightSaving, ntp,
+//   dhcp, workingMode, storagePolicy   what the settings say at first sceneConditions  what may switch scenes
 //   takesAnyValue    doesn't hold picture, encoding and audio settings against its capability
 //   capabilityFile   servers that device_cap.xml names; missing file when null
 //   displayer        what a display controller lets configure: "ManageService", "KVM"
@@ -66,7 +65,7 @@ static const char text[] = R"json({
    {"model": "IPC-P1", "version": "X.5.2.D1"}, {"model": "IPC-P1", "version": "X.5.1.D4"}, {}, {}, {}, {}]},
  {"address": "192.168.61.33", "type": 103, "model": "REC-X4", "version": "X.5.2.D1", "profile": "recorder",
   "name": "Recorder shop", "channels": 4},
- {"address": "192.168.61.34", "type": 101, "model": "REC-8", "version": "X.5.4.D2", "profile": "recorder",
+ {"address": "192.168.61.34", "type": 101, "model": "REC-8", "version": "X.5.4.D5", "profile": "recorder",
   "name": "Recorder spare", "channels": [
    {"status": 0}, {"status": 0}, {"status": 0}, {"status": 0},
    {"status": 0}, {"status": 0}, {"status": 0}, {"status": 0}]},
@@ -101,7 +100,12 @@ static const char text[] = R"json({
   "profile": "recorder", "name": "Branch recorder",
   "channels": [{}, {"status": 0}, {}, {}]}
 ],
-"latestVersions": {"IPC-R4": "X.5.4.D2", "IPC-Q4": "X.5.4.D2", "IPC-T2": "X.5.4.D2", "REC-8": "X.5.4.D2"}
+"latestVersions": {
+ "IPC-R4": "X.5.4.D2", "IPC-Q4": "X.5.4.D3", "IPC-T2": "X.5.4.D4", "IPC-P1": "X.5.2.D1",
+ "REC-8": "X.5.4.D5", "REC-16": "X.5.4.D6", "REC-X4": "X.5.4.D7", "REC-4": "X.5.4.D8",
+ "DOOR-1": "X.5.2.D2", "DOOR-Z": "X.5.2.D3", "ROOM-7": "X.5.2.D4",
+ "DISP-9": "X.5.2.D5", "DISP-12": "X.5.2.D6", "DISP-E": "X.5.2.D7", "ENC-5": "X.5.2.D8"},
+"packages": {"size": 6000000, "takes": 4}
 })json";
 
 QJsonObject defaultSite()

@@ -24,6 +24,7 @@ struct Channel {
     QByteArray model;
     QByteArray serial;
     QByteArray version;
+    QJsonValue upgradeEnds; ///< in place of its recorder's trait
 };
 
 /// One simulated device: an identity, a clock and the records written into it. Texts are UTF-8.

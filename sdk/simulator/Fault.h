@@ -53,6 +53,9 @@ struct Fault {
     /// status.
     Fault& redirectsTo(const char* url) { return redirection = url, *this; }
     Fault& breaksOff() { return breaks = true, *this; }
+    /// The body of an HTTP reply arrives bit by bit over so many seconds, or its second half never does.
+    Fault& trickles(double seconds) { return trickling = seconds, *this; }
+    Fault& stalls() { return stalling = true, *this; }
     /// One discovery answer arrives so many times.
     Fault& repeats(int times) { return repetitions = times, *this; }
 
@@ -76,5 +79,7 @@ struct Fault {
     QByteArray reply;
     QByteArray redirection;
     bool breaks = false;
+    bool stalling = false;
+    double trickling = 0;
     int repetitions = 1;
 };

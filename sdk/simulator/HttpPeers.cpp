@@ -91,14 +91,19 @@ static HttpReply answer(const HttpRequest& request)
         reply = request.url.path() == "/device_cap.xml" ? capabilityFile(*call.device) : HttpReply{404, {}};
 
     for (const Fault& fault : call.faults) {
-        if (fault.hasReply)
+        if (fault.hasReply) {
             reply.body = fault.reply;
+            reply.filling = 0;
+        }
         if (!fault.redirection.isEmpty()) {
             reply.status = 302;
             reply.location = fault.redirection;
         }
         reply.breaksOff |= fault.breaks;
+        reply.stalls |= fault.stalling;
+        reply.takes += fault.trickling;
     }
+    reply.takes /= call.site.time.scale();
     return reply;
 }
 

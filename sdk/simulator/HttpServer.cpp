@@ -1,6 +1,7 @@
 #include "HttpServer.h"
 
 #include <netinet/in.h>
+#include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -81,14 +82,42 @@ static bool receive(int connection, QByteArray& data)
     return true;
 }
 
-static void send(int connection, const QByteArray& data)
+static bool send(int connection, const QByteArray& data)
 {
     for (int sent = 0; sent < data.size();) {
         const ssize_t count =
             ::send(connection, data.constData() + sent, size_t(data.size() - sent), MSG_NOSIGNAL);
         if (count <= 0)
-            return;
+            return false;
         sent += int(count);
+    }
+    return true;
+}
+
+/// Keeps the connection open until the other end has gone.
+static void linger(int connection)
+{
+    for (QByteArray ignored; receive(connection, ignored);)
+        ignored.clear();
+}
+
+/// Sends the first bytes of the body and its filling, at the reply's pace.
+static void sendBody(int connection, const HttpReply& reply, qint64 size)
+{
+    using namespace std::chrono;
+    const auto start = steady_clock::now();
+    const int blockSize = reply.takes > 0 ? int(qBound<qint64>(1, size / 50, 1 << 16)) : 1 << 18;
+    const QByteArray filling(blockSize, '#');
+    for (qint64 sent = 0; sent < size;) {
+        const int count = int(qMin<qint64>(blockSize, size - sent));
+        const QByteArray block =
+            sent < reply.body.size() ? reply.body.mid(int(sent), count) : filling.left(count);
+        sent += block.size();
+        const duration<double> due(reply.takes * double(sent) / double(size));
+        const auto pause = duration_cast<milliseconds>(due - (steady_clock::now() - start)).count();
+        pollfd hangUp{connection, POLLRDHUP, 0};
+        if ((pause > 0 && ::poll(&hangUp, 1, int(pause)) > 0) || !send(connection, block))
+            return;
     }
 }
 
@@ -119,16 +148,15 @@ void HttpServer::serve(int connection)
     const QList<QByteArray> words = head.left(head.indexOf("\r\n")).split(' ');
     const HttpReply reply =
         m_handler({words.value(0), QUrl::fromEncoded(words.value(1)), data.mid(end + 4, length)});
-    if (reply.silent) {
-        while (receive(connection, data)) {
-        }
-        return;
-    }
+    if (reply.silent)
+        return linger(connection);
+    const qint64 size = reply.body.size() + reply.filling;
     QByteArray answer = "HTTP/1.1 " + QByteArray::number(reply.status) +
-                        " \r\nConnection: close\r\nContent-Length: " + QByteArray::number(reply.body.size()) +
-                        "\r\n";
+                        " \r\nConnection: close\r\nContent-Length: " + QByteArray::number(size) + "\r\n";
     if (!reply.location.isEmpty())
         answer += "Location: " + reply.location + "\r\n";
-    send(connection,
-         answer + "\r\n" + (reply.breaksOff ? reply.body.left(reply.body.size() / 2) : reply.body));
+    send(connection, answer + "\r\n");
+    sendBody(connection, reply, reply.breaksOff || reply.stalls ? size / 2 : size);
+    if (reply.stalls)
+        linger(connection);
 }

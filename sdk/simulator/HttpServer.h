@@ -21,6 +21,9 @@ struct HttpReply {
     QByteArray location = {}; ///< of a redirection
     bool silent = false;      ///< the connection stays open without an answer
     bool breaksOff = false;   ///< the connection ends after half the body
+    bool stalls = false;      ///< the connection stays open after half the body
+    qint64 filling = 0;       ///< so many meaningless bytes follow the body, without being held in memory
+    double takes = 0;         ///< seconds over which the body is spread
 };
 
 /// A proxy for plain HTTP on a free port of this computer: whatever is asked of it, the handler answers.

@@ -3,11 +3,13 @@
 #include <QFileInfo>
 #include <QTextCodec>
 
-QString localPath(const char* path)
+QString localPath(const char* path, bool withBackslashes)
 {
-    const QString utf8 = QString::fromUtf8(path);
+    // After decoding: the second byte of a GBK character can look like a backslash.
+    const auto withSlashes = [=](QString text) { return withBackslashes ? text.replace('\\', '/') : text; };
+    const QString utf8 = withSlashes(QString::fromUtf8(path));
     if (QFileInfo::exists(utf8))
         return utf8;
     const QTextCodec* gbk = QTextCodec::codecForName("GBK");
-    return gbk ? gbk->toUnicode(path) : utf8;
+    return gbk ? withSlashes(gbk->toUnicode(path)) : utf8;
 }

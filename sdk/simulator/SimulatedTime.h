@@ -8,6 +8,7 @@ class SimulatedTime
 {
 public:
     double now() const;
+    double scale() const { return m_scale; }
     void setScale(double scale);
     /// The moment on the computer's clock, at most a year away.
     std::chrono::steady_clock::time_point when(double seconds) const;

@@ -51,6 +51,14 @@ QString DeviceControl::version() const
     return locked([this](Site&) { return QString::fromUtf8(m_device->version); });
 }
 
+QString DeviceControl::channelVersion(int channel) const
+{
+    return locked([&](Site&) {
+        const Channel* const camera = m_device->channel(channel);
+        return camera ? QString::fromUtf8(camera->version) : QString();
+    });
+}
+
 QString DeviceControl::serial() const
 {
     return locked([this](Site&) { return QString::fromUtf8(m_device->serial); });

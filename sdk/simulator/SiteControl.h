@@ -31,6 +31,8 @@ public:
     QString userName() const;
     QString password() const;
     QString version() const;
+    /// Of the camera behind a channel.
+    QString channelVersion(int channel) const;
     QString serial() const;
     QString subnetMask() const;
     QString gateway() const;

@@ -38,6 +38,7 @@ static std::vector<Channel> makeChannels(const QJsonValue& json, const Device& d
         channel.id = first + i;
         channel.status = entry.value("status").toInt(Channel::Online);
         channel.lapi = entry.value("lapi").toBool();
+        channel.upgradeEnds = entry.value("upgradeEnds");
         channel.access = entry.value("access").toInt();
         // Behind a recorder stand cameras of their own; any other device is its channels itself.
         const bool camera = device.isRecorder();

@@ -41,7 +41,8 @@ static void install(Site& site, const std::shared_ptr<Device>& device, int chann
                                      [channel](const Channel& other) { return other.id == channel; });
     const bool itself = channel == 0;
     const int result = firmware.resultOn(itself ? device->model : camera->model);
-    const QJsonValue ends = device->traits.value("upgradeEnds");
+    const QJsonValue ends =
+        !itself && camera->upgradeEnds.isDouble() ? camera->upgradeEnds : device->traits.value("upgradeEnds");
 
     Upgrade& upgrade = device->upgrades[channel];
     upgrade.writing = from;
@@ -155,7 +156,7 @@ int32_t KAVRIX_UpgradeDeviceChl(void* login, const KAVRIX_UPGRADE_CHANNELS_S* re
         for (int id : channels)
             device.upgrades[id] = received;
         QByteArray firstLine;
-        const QString path = localPath(textOf(request->path).replace('\\', '/'));
+        const QString path = localPath(textOf(request->path), true);
         const int32_t error = transfer(call, path, firstLine);
         // One after another, behind those that are still being written.
         double free = call.site.time.now();

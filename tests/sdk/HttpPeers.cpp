@@ -85,12 +85,15 @@ private slots:
 
         const QByteArray latest = ask("<root><t>Update</t><sn>1</sn><dt>IPC-R4</dt><ev>X.5.4.D2</ev></root>");
         QVERIFY(latest.contains("<uf>false</uf>"));
+        QVERIFY(
+            ask("<root><t>Update</t><dt>IPC-R4</dt><ev>X.5.10.D1</ev></root>").contains("<uf>false</uf>"));
+        SiteControl::setTimeScale(100);
         const QByteArray update =
             ask("<root><t>Update</t><sn>1</sn><dt>IPC-Q4@WIDE</dt><ev>X.5.1.D1</ev></root>");
-        QVERIFY(update.contains("<ev>X.5.4.D2</ev>"));
+        QVERIFY(update.contains("<ev>X.5.4.D3</ev>"));
         const int begin = update.indexOf("<url>") + 5;
         const QByteArray package = get(update.mid(begin, update.indexOf("</url>") - begin));
-        QVERIFY(package.startsWith("KXFW model=IPC-Q4 version=X.5.4.D2\n"));
+        QVERIFY(package.startsWith("KXFW model=IPC-Q4 version=X.5.4.D3\n"));
         QVERIFY(update.contains("<size>" + QByteArray::number(package.size()) + "</size>"));
     }
 
