@@ -4,6 +4,7 @@
 #include <QFontDatabase>
 #include <QFontMetrics>
 #include <QIcon>
+#include <QImageReader>
 #include <QMovie>
 #include <QRegularExpression>
 #include <QtTest>
@@ -82,15 +83,18 @@ private slots:
         QMovie movie(":/gif/refresh_normal.gif");
         QVERIFY(movie.jumpToFrame(0));
         const QImage first = movie.currentImage();
-        int duration = 0;
         for (int frame = 0; frame < movie.frameCount(); ++frame) {
             QVERIFY(movie.jumpToFrame(frame));
-            duration += movie.nextFrameDelay();
             // The middle stays free in every frame, and so do the corners.
             QCOMPARE(qAlpha(movie.currentImage().pixel(12, 12)), 0);
             QCOMPARE(qAlpha(movie.currentImage().pixel(0, 0)), 0);
             QCOMPARE(frame > 0, movie.currentImage() != first);
         }
+        // A movie takes its own decoding time off each delay; the reader tells what the file says.
+        QImageReader reader(movie.fileName());
+        int duration = 0;
+        while (!reader.read().isNull())
+            duration += reader.nextImageDelay();
         QCOMPARE(duration, 1200);
         QCOMPARE(movie.loopCount(), -1);
     }
