@@ -131,7 +131,8 @@ private slots:
                          .record<KAVRIX_IMAGE_ENHANCE_S>(KAVRIX_GET_IMAGE_ENHANCE, 2)
                          .brightness,
                      77);
-        QVERIFY(m_run->results.isEmpty());
+        QVERIFY(m_run->waitForResults(1));
+        QCOMPARE(m_run->results.first().flag, succeeded);
     }
 
     void picksStreamsByType()
@@ -215,7 +216,11 @@ private slots:
             QList<CUIDeviceBean> channels = channelsOf(gone, {1, 2, 3});
             engine.onReadyCopyCfg(channels, sender.groups({COPY_SCHEDULE}), {});
         });
-        QTRY_COMPARE(m_outcomes, (Outcomes{{50, 3}}));
+        QVERIFY(m_run->waitForResults(2));
+        std::sort(m_outcomes.begin(), m_outcomes.end());
+        QCOMPARE(m_outcomes, (Outcomes{{0, 3}, {50, 0}}));
+        for (const EngineRun::Result& result : qAsConst(m_run->results))
+            QCOMPARE(result.flag, result.dev.m_lpUserID != nullptr);
         QVERIFY(SiteControl::peakOfCalls() <= 41);
     }
 
@@ -235,6 +240,7 @@ private slots:
         copy(2, {4, 5});
         QTRY_COMPARE(m_outcomes, (Outcomes{{2, 0}}));
         QTRY_COMPARE(SiteControl::writtenRecords().size(), 5);
+        QVERIFY(m_run->waitForResults(2));
         m_run->end();
         QCOMPARE(m_outcomes, (Outcomes{{2, 0}}));
     }

@@ -140,7 +140,7 @@ private slots:
         QTRY_COMPARE(outcomes, QList<bool>{false});
         send(second);
         QTRY_COMPARE(outcomes, (QList<bool>{false, true}));
-        QVERIFY(run.results.isEmpty());
+        QCOMPARE(run.results.size(), 2);
         QCOMPARE(SiteControl::device("192.168.61.12")
                      .record<KAVRIX_CAPTURE_MODE_S>(KAVRIX_GET_CAPTURE_MODE)
                      .frameRate,

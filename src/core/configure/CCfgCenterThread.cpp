@@ -363,7 +363,6 @@ void CCfgCenterThread::onReadyModifyCaptureMode(void* captureMode, CUIDeviceBean
 {
     DeviceOperation operation = writeCaptureMode(*copyRecord<KAVRIX_CAPTURE_MODE_S>(captureMode));
     operation.group = CaptureModes;
-    operation.report = [](CUIDeviceBean&, const DeviceOperation::Result&) {};
     operation.groupEnd = [this](bool succeeded) { emit sigCaptureModeResult(succeeded); };
     run(dev, std::move(operation));
 }
@@ -472,17 +471,22 @@ void CCfgCenterThread::onReadyCopyCfg(QList<CUIDeviceBean>& channels, QMap<ULONG
                                       QMap<ULONG, void*> capabilities)
 {
     LOG_INFO(QStringLiteral("cfg thread, onReadyCopyCfg, listnum:%1").arg(channels.size()));
-    // Nobody waits for the rest of a copy once the next one has begun.
-    const auto report = [this, running = std::weak_ptr<CopyCount>(m_copyCount)](
-                            CUIDeviceBean&, const DeviceOperation::Result& how) {
-        const auto count = running.lock();
-        if (!count)
+    const auto report = [this, ofDevice = std::make_shared<CopyCount>(channels.size()),
+                         running = std::weak_ptr<CopyCount>(m_copyCount)](CUIDeviceBean& channel,
+                                                                          const DeviceOperation::Result& how) {
+        // Nobody waits for the counts of a copy once the next one has begun.
+        const auto ofCopy = running.lock();
+        if (ofCopy)
+            LOG_INFO(QStringLiteral("cfg thread, CopyParametersToChn, sheng yu CfgAllNum:%1, CfgNum:%2")
+                         .arg(QString::number(ofCopy->add(how.flag).remaining),
+                              QString::number(m_scheduler.running())));
+        const CopyCount::State state = ofDevice->add(how.flag);
+        if (state.remaining > 0)
             return;
-        const CopyCount::State state = count->add(how.flag);
-        LOG_INFO(QStringLiteral("cfg thread, CopyParametersToChn, sheng yu CfgAllNum:%1, CfgNum:%2")
-                     .arg(QString::number(state.remaining), QString::number(m_scheduler.running())));
-        if (state.remaining == 0)
+        if (ofCopy)
             emit sigCopyParametersResult(state.succeeded, state.failed);
+        const bool succeeded = settle(channel, state.failed == 0);
+        emit sigFinishedResult(channel, succeeded);
     };
     const auto writes = std::make_shared<const ChannelWrites>(copyWrites(groups, *m_motionMode));
     for (const CUIDeviceBean& channel : qAsConst(channels)) {

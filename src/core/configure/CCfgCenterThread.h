@@ -123,6 +123,7 @@ public slots:
                              CUIDeviceBean& dev);
     void slotMotionMode(void* mode);
     void slotCfgChnTotalNum(int total);
+    /// Takes the channels of one device. After the last of them come their counts, then the device's result.
     void onReadyCopyCfg(QList<CUIDeviceBean>& channels, QMap<ULONG, void*> groups,
                         QMap<ULONG, void*> capabilities);
 

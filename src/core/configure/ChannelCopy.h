@@ -28,7 +28,7 @@ ChannelWrites copyWrites(const QMap<ULONG, void*>& groups, const KAVRIX_MOTION_M
 DeviceOperation copyToChannel(std::shared_ptr<const ChannelWrites> writes,
                               RecordCopy<KAVRIX_IMAGE_CAP_S> capability);
 
-/// Counts the channels of one copy, which come in device by device.
+/// Counts the channels of one copy, or of one device in it, as workers finish them.
 class CopyCount
 {
 public:

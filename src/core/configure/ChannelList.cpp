@@ -1,7 +1,9 @@
 #include "configure/ChannelList.h"
 
 #include "base/CVTLogThread.h"
+#include "device/RecordText.h"
 
+#include <QCoreApplication>
 #include <algorithm>
 
 /// Room for the channels that the device has told, within reason. Never empty.
@@ -36,4 +38,48 @@ std::vector<KAVRIX_XW_VIDEO_IN_INFO_S> readDisplayChannels(const CUIDeviceBean& 
     }
     entries.resize(std::min<size_t>(list.count, entries.size()));
     return entries;
+}
+
+static CChannelBean onlineChannel(const CUIDeviceBean& dev, int place)
+{
+    CChannelBean channel;
+    channel.m_lpUserID = dev.m_lpUserID;
+    channel.m_strDevIp = dev.m_strIp;
+    channel.m_lDevId = dev.m_lDevId;
+    channel.m_nChnState = 1;
+    channel.m_nChnStatus = 1;
+    channel.m_strDisplayName = QStringLiteral("%1 %2")
+                                   .arg(QCoreApplication::translate("CAdvCfgDlg", "Channel"))
+                                   .arg(place + 1, 3, 10, QLatin1Char('0'));
+    return channel;
+}
+
+QList<CChannelBean> listChannels(const CUIDeviceBean& dev)
+{
+    QList<CChannelBean> channels;
+    if (!dev.m_lpUserID)
+        return channels;
+    int place = 0;
+    if (dev.m_lDevType == DT_DISPLAY_ENCODER_301) {
+        for (const KAVRIX_XW_VIDEO_IN_INFO_S& entry : readDisplayChannels(dev)) {
+            CChannelBean channel = onlineChannel(dev, place);
+            channel.m_strChnType = QStringLiteral("EC_Channel");
+            channel.m_lChannelId = place++;
+            channel.m_strChnName = recordText(entry.name);
+            if (entry.status == 1)
+                channels.append(channel);
+        }
+        return channels;
+    }
+    for (const KAVRIX_CHANNEL_EX_S& entry : readVideoChannels(dev)) {
+        CChannelBean channel = onlineChannel(dev, place++);
+        channel.m_strChnType = QStringLiteral("Channel");
+        channel.m_lChannelId = entry.id;
+        channel.m_strChnName = recordText(entry.name);
+        channel.m_lChnAccessType = entry.access;
+        channel.m_bLapi = entry.lapi == 1;
+        if (entry.status == 1)
+            channels.append(channel);
+    }
+    return channels;
 }

@@ -8,12 +8,16 @@
 
 LapiReply exchangeLapi(const stLapiRequest& request)
 {
-    const QByteArray path = request.m_strPath.toUtf8();
-    const QByteArray body = QJsonDocument(request.m_oBody).toJson(QJsonDocument::Indented);
+    return exchangeLapi(request.m_lpUserID, request.m_strPath, request.m_nMethod,
+                        QJsonDocument(request.m_oBody).toJson(QJsonDocument::Indented));
+}
+
+LapiReply exchangeLapi(void* lpUserID, const QString& path, qint32 method, const QByteArray& body)
+{
     char* text = nullptr;
     int32_t length = 0;
     LapiReply reply;
-    reply.sent = KAVRIX_HttpSendWithWait(request.m_lpUserID, path.constData(), request.m_nMethod,
+    reply.sent = KAVRIX_HttpSendWithWait(lpUserID, path.toUtf8().constData(), method,
                                          body.constData(), &text, &length) != 0;
     const QByteArray bytes(text);
     if (text)

@@ -29,6 +29,8 @@ struct LapiReply {
 };
 
 LapiReply exchangeLapi(const stLapiRequest& request);
+/// The same with a body that need not be JSON.
+LapiReply exchangeLapi(void* lpUserID, const QString& path, qint32 method, const QByteArray& body);
 
 /// 0 when "ResponseString" says success, else -1.
 qint32 SendLapiRequest(const stLapiRequest& request);

@@ -1,0 +1,87 @@
+#include "Fields.h"
+
+#include "widgets/CustomBaseComboBox.h"
+#include "widgets/WidgetHelpers.h"
+
+#include <QBoxLayout>
+#include <QPushButton>
+#include <QScrollArea>
+
+QComboBox* makeCombo(const QString& name)
+{
+    auto* combo = makeField<CustomBaseComboBox>(name);
+    QObject::connect(combo, &QComboBox::textHighlighted, onShowTip);
+    return combo;
+}
+
+QPushButton* makeButton(const QString& name, const QString& text)
+{
+    auto* button = named<QPushButton>(name);
+    button->setText(text);
+    button->setAutoDefault(false);
+    button->setMinimumWidth(qMax(FormGrid::LeastButtonWidth, button->fontMetrics().horizontalAdvance(text) + 24));
+    return button;
+}
+
+QFrame* makeButtonBar()
+{
+    auto* bar = named<QFrame>("oBottomFrm");
+    bar->setFixedHeight(FormGrid::ButtonBarHeight);
+    auto* row = new QHBoxLayout(bar);
+    row->setContentsMargins(FormGrid::SideMargin, 0, FormGrid::SideMargin, 0);
+    row->setSpacing(8);
+    return bar;
+}
+
+QScrollArea* makeScrollArea(QWidget* content)
+{
+    auto* area = named<QScrollArea>("oPageScroll");
+    area->setFrameShape(QFrame::NoFrame);
+    area->setFocusPolicy(Qt::NoFocus);
+    area->setWidgetResizable(true);
+    area->setWidget(content);
+    // The dialog's ground shows through.
+    area->viewport()->setAutoFillBackground(false);
+    content->setAutoFillBackground(false);
+    return area;
+}
+
+QVBoxLayout* makePageLayout(QWidget* page)
+{
+    auto* layout = new QVBoxLayout(page);
+    layout->setContentsMargins(FormGrid::SideMargin, FormGrid::TopMargin, FormGrid::SideMargin, FormGrid::RowGap);
+    layout->setSpacing(0);
+    return layout;
+}
+
+QWidget* withRange(QWidget* edit, QWidget* rangeLabel)
+{
+    auto* field = new QWidget;
+    field->setFixedWidth(FormGrid::FieldWidth);
+    auto* row = new QHBoxLayout(field);
+    row->setContentsMargins(0, 0, 0, 0);
+    row->setSpacing(8);
+    row->addWidget(edit);
+    row->addWidget(rangeLabel, 1);
+    rangeLabel->setProperty("caption", true);
+    return field;
+}
+
+void fillCodes(QComboBox* combo, const QList<uint32_t>& codes, const std::function<QString(uint32_t)>& textOf)
+{
+    combo->clear();
+    for (const uint32_t code : codes)
+        combo->addItem(textOf(code), code);
+    combo->setCurrentIndex(-1);
+}
+
+void selectCode(QComboBox* combo, uint32_t code)
+{
+    combo->setCurrentIndex(combo->findData(code));
+}
+
+void takeCode(const QComboBox* combo, uint32_t& field)
+{
+    if (combo->currentIndex() >= 0)
+        field = combo->currentData().toUInt();
+}
