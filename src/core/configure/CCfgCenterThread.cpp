@@ -472,8 +472,8 @@ void CCfgCenterThread::onReadyCopyCfg(QList<CUIDeviceBean>& channels, QMap<ULONG
 {
     LOG_INFO(QStringLiteral("cfg thread, onReadyCopyCfg, listnum:%1").arg(channels.size()));
     const auto report = [this, ofDevice = std::make_shared<CopyCount>(channels.size()),
-                         running = std::weak_ptr<CopyCount>(m_copyCount)](CUIDeviceBean& channel,
-                                                                          const DeviceOperation::Result& how) {
+                         running = std::weak_ptr<CopyCount>(m_copyCount)](
+                            CUIDeviceBean& channel, const DeviceOperation::Result& how) {
         // Nobody waits for the counts of a copy once the next one has begun.
         const auto ofCopy = running.lock();
         if (ofCopy)

@@ -74,7 +74,8 @@ private:
         if (!answers())
             return false;
         int32_t returned = 0;
-        if (checked(dev, function(dev.m_lpUserID, int32_t(dev.m_lChannelId), code, record, size, &returned), failure))
+        if (checked(dev, function(dev.m_lpUserID, int32_t(dev.m_lChannelId), code, record, size, &returned),
+                    failure))
             return true;
         m_timedOut = KAVRIX_GetLastError() == KAVRIX_ERROR_TIMEOUT;
         tell(ReadNotice::Error, text);
@@ -101,8 +102,8 @@ bool CChannelSettings::readPicture(Reader& reader)
                            imageCapabilityFailure) ||
         !reader.config(KAVRIX_GET_IMAGE_ENHANCE, image.enhancement, tr("Failed to get image configurations."),
                        "Dev(addr:%1) KAVRIX_GetChnImgEnhance failed, ErrorCode:%2") ||
-        !reader.config(KAVRIX_GET_IMAGE_LAMP, image.lamp, tr("Failed to get smart illumination configurations."),
-                       plainFailure))
+        !reader.config(KAVRIX_GET_IMAGE_LAMP, image.lamp,
+                       tr("Failed to get smart illumination configurations."), plainFailure))
         return false;
 
     if (reader.dev.m_bLapi) {
@@ -182,7 +183,8 @@ ChannelRead CChannelSettings::readAudioCfg(const CUIDeviceBean& dev)
         reader.tell(ReadNotice::Note, tr("The channel does not have any supported audio input."));
         return reader.end(false);
     }
-    return reader.end(reader.config(KAVRIX_GET_AUDIO_CFG, audio.audio, tr("Failed to get audio configurations."),
+    return reader.end(reader.config(KAVRIX_GET_AUDIO_CFG, audio.audio,
+                                    tr("Failed to get audio configurations."),
                                     "Dev(addr:%1) KAVRIX_GetDevConfig-Audio failed, ErrorCode:%2"));
 }
 
@@ -195,23 +197,27 @@ ChannelRead CChannelSettings::readMotionCfg(const CUIDeviceBean& dev)
                            "Dev(addr:%1) KAVRIX_GetDeviceCapability-Alarm failed, ErrorCode:%2"))
         return reader.end(false);
     if (!motion.capability.bIsSupportDetectionCfg) {
-        LOG_ERROR(QStringLiteral("Dev(addr:%1, channel ID:%2) KAVRIX_GetDeviceCapability bIsSupportDetectionCfg:[0]")
+        LOG_ERROR(QStringLiteral(
+                      "Dev(addr:%1, channel ID:%2) KAVRIX_GetDeviceCapability bIsSupportDetectionCfg:[0]")
                       .arg(dev.m_strIp, QString::number(dev.m_lChannelId)));
         reader.tell(ReadNotice::Error, noCapability);
         return reader.end(false);
     }
-    if (!reader.config(KAVRIX_GET_MOTION_MODE, motion.mode, tr("Failed to get detection mode configurations."),
+    if (!reader.config(KAVRIX_GET_MOTION_MODE, motion.mode,
+                       tr("Failed to get detection mode configurations."),
                        "Dev(addr:%1) KAVRIX_GetDevConfig-MotionType failed, ErrorCode:%2") ||
         !reader.config(KAVRIX_GET_MOTION_GRID, motion.grid, tr("Failed to get grid configurations."),
                        "Dev(addr:%1) KAVRIX_GetDevConfig-MotionGrid failed, ErrorCode:%2") ||
-        !reader.config(KAVRIX_GET_MOTION_PLAN, motion.schedule, tr("Failed to get arming schedule configurations."),
+        !reader.config(KAVRIX_GET_MOTION_PLAN, motion.schedule,
+                       tr("Failed to get arming schedule configurations."),
                        "Dev(addr:%1) KAVRIX_GetDevConfig-MotionPlan failed, ErrorCode:%2"))
         return reader.end(false);
     if (isRecorder(dev.m_lDevType))
         return reader.end(reader.config(KAVRIX_GET_MOTION_LINKAGE, motion.linkage,
                                         tr("Failed to get trigger actions configurations."),
                                         "Dev(addr:%1) KAVRIX_GetDevConfig-MotionLink failed, ErrorCode:%2"));
-    return reader.end(reader.config(KAVRIX_GET_MOTION_AREA, motion.areas, tr("Failed to get area configurations."),
+    return reader.end(reader.config(KAVRIX_GET_MOTION_AREA, motion.areas,
+                                    tr("Failed to get area configurations."),
                                     "Dev(addr:%1) KAVRIX_GetDevConfig-MotionArea failed, ErrorCode:%2") &&
                       reader.config(KAVRIX_GET_MOTION_INTERVAL, motion.interval,
                                     tr("Failed to get alarm suppress/clear configurations."),
@@ -241,8 +247,8 @@ ChannelRead CChannelSettings::readCopyTargetCaps(const QList<CUIDeviceBean>& cha
         if (!channel.m_bLapi)
             continue;
         KAVRIX_IMAGE_CAP_S& capability = capabilities[ULONG(channel.m_lChannelId)];
-        if (answers && !reader.capability(KAVRIX_CAP_IMAGE, capability, tr("Failed to get image capabilities."),
-                                          imageCapabilityFailure)) {
+        if (answers && !reader.capability(KAVRIX_CAP_IMAGE, capability,
+                                          tr("Failed to get image capabilities."), imageCapabilityFailure)) {
             all = reader.end(false);
             answers = reader.answers();
         }

@@ -53,8 +53,10 @@ public:
     ChannelRead readServerCfg(const CUIDeviceBean& dev);
 
     using ImageCapabilities = std::map<ULONG, KAVRIX_IMAGE_CAP_S>; ///< by channel
-    /// Reads what each LAPI channel among those of one device supports. A failed read leaves an entry of zeros.
-    static ChannelRead readCopyTargetCaps(const QList<CUIDeviceBean>& channels, ImageCapabilities& capabilities);
+    /// Reads what each LAPI channel among those of one device supports. A failed read leaves an entry of
+    /// zeros.
+    static ChannelRead readCopyTargetCaps(const QList<CUIDeviceBean>& channels,
+                                          ImageCapabilities& capabilities);
 
     ImageConfig image;
     bool scenesRead = false; ///< the image page opens without them; true for a kind of device that has none

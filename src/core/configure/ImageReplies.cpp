@@ -28,8 +28,9 @@ LAPI_RESULT_E readMembers(const QString& name, const CUIDeviceBean& dev, const Q
     // A read has nothing to say, but devices expect a body.
     const LapiReply reply = exchangeLapi(dev.m_lpUserID, path, KAVRIX_HTTP_READ, "a");
     if (!reply.sent) {
-        LOG_ERROR(name +
-                  QStringLiteral(" KAVRIX_HttpSendWithWait failed, errorcode[%1]").arg(KAVRIX_GetLastError()));
+        LOG_ERROR(
+            name +
+            QStringLiteral(" KAVRIX_HttpSendWithWait failed, errorcode[%1]").arg(KAVRIX_GetLastError()));
         return LAPI_NOT_SENT;
     }
     LOG_INFO(QStringLiteral("ReturnData %1").arg(reply.text));

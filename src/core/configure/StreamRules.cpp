@@ -82,8 +82,10 @@ Offer offerFor(const KAVRIX_VIDEO_ENCODE_CAP_S& capability, STREAM_TYPE_E type, 
         offer.resolutions.append({int(slot.width), int(slot.height)});
     offer.bitRateMin = stream->resolutions[0].bitRateMin;
     offer.bitRateMax = stream->resolutions[0].bitRateMax;
-    offer.h264SmartModes = knownCodes(recordList(stream->h264SmartModes, stream->h264SmartModeNum), SMART_ADVANCED);
-    offer.h265SmartModes = knownCodes(recordList(stream->h265SmartModes, stream->h265SmartModeNum), SMART_ADVANCED);
+    offer.h264SmartModes =
+        knownCodes(recordList(stream->h264SmartModes, stream->h264SmartModeNum), SMART_ADVANCED);
+    offer.h265SmartModes =
+        knownCodes(recordList(stream->h265SmartModes, stream->h265SmartModeNum), SMART_ADVANCED);
     if (stream->maxFrameRate)
         offer.maxFrameRate = stream->maxFrameRate;
     else if (isRecorder(devType))

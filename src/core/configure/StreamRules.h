@@ -59,8 +59,8 @@ struct Controls {
 };
 Controls controlsFor(const KAVRIX_STREAM_INFO_S& stream);
 
-/// The bit rate that suits the stream's resolution, codec, frame rate and smart mode. For an unusual resolution
-/// it starts from the stream's own bit rate.
+/// The bit rate that suits the stream's resolution, codec, frame rate and smart mode. For an unusual
+/// resolution it starts from the stream's own bit rate.
 uint32_t proposedBitRate(const KAVRIX_STREAM_INFO_S& stream);
 
 } // namespace StreamRules

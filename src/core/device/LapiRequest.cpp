@@ -17,8 +17,8 @@ LapiReply exchangeLapi(void* lpUserID, const QString& path, qint32 method, const
     char* text = nullptr;
     int32_t length = 0;
     LapiReply reply;
-    reply.sent = KAVRIX_HttpSendWithWait(lpUserID, path.toUtf8().constData(), method,
-                                         body.constData(), &text, &length) != 0;
+    reply.sent = KAVRIX_HttpSendWithWait(lpUserID, path.toUtf8().constData(), method, body.constData(), &text,
+                                         &length) != 0;
     const QByteArray bytes(text);
     if (text)
         KAVRIX_HttpSendDataFree(text);

@@ -40,7 +40,8 @@ CAdvAudioWgt::CAdvAudioWgt(QWidget* parent) : QWidget(parent)
     FormGrid::addField(grid, 2, 0, tr("Encoding Format"), m_format = makeCombo("oEncodeFormatCbo"));
     FormGrid::addField(grid, 3, 0, tr("Sampling Rate(KHz)"), m_sampleRate = makeCombo("oSampleRateCbo"));
 
-    connect(m_format, qOverload<int>(&QComboBox::currentIndexChanged), this, &CAdvAudioWgt::onEncodeFormatChanged);
+    connect(m_format, qOverload<int>(&QComboBox::currentIndexChanged), this,
+            &CAdvAudioWgt::onEncodeFormatChanged);
 }
 
 bool CAdvAudioWgt::setAudioCfg(const KAVRIX_AUDIO_CAP_S& capability, const KAVRIX_AUDIO_CFG_S& audio)
@@ -49,7 +50,8 @@ bool CAdvAudioWgt::setAudioCfg(const KAVRIX_AUDIO_CAP_S& capability, const KAVRI
     m_gain->setText(QString::number(audio.inputGain));
     m_formats = recordList(capability.formatCaps, capability.formatCapNum);
     m_format->clear();
-    const QStringList names{tr("MPEG1"), tr("G.711A"), tr("G.711U"), tr("ADPCM"), tr("OGG"), tr("Auto"), tr("AAC-LC")};
+    const QStringList names{tr("MPEG1"), tr("G.711A"), tr("G.711U"), tr("ADPCM"),
+                            tr("OGG"),   tr("Auto"),   tr("AAC-LC")};
     for (const KAVRIX_AUDIO_FORMAT_CAP_S& format : qAsConst(m_formats))
         addCode(m_format, format.audioFormat, names);
     selectCode(m_format, audio.audioFormat);

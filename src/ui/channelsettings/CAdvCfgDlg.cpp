@@ -21,17 +21,17 @@
 #include <QComboBox>
 #include <QLineEdit>
 #include <QPushButton>
-#include <QScreen>
 #include <QTimer>
 
 /// A recorder's channel with this access value offers Copy To from the start, and its name can be changed.
 static constexpr qint64 FullAccess = 2;
 
 CAdvCfgDlg::CAdvCfgDlg(QWidget* parent)
-    : DialogEx(parent), ui(std::make_unique<AdvCfgForm>(this)), m_settings(std::make_unique<CChannelSettings>())
+    : DialogEx(parent), ui(std::make_unique<AdvCfgForm>(this)),
+      m_settings(std::make_unique<CChannelSettings>())
 {
     setResizable(false);
-    setFixedSize(QSize(1200, 660).boundedTo((parent ? parent : this)->screen()->availableSize()));
+    setFixedSize(1200, 660);
     titleBar()->raise();
     disconnect(titleBar(), &DialogTitle::closeWdtSig, this, nullptr);
     connect(titleBar(), &DialogTitle::closeWdtSig, this, &CAdvCfgDlg::onCloseDialog);
@@ -43,8 +43,10 @@ CAdvCfgDlg::CAdvCfgDlg(QWidget* parent)
     ui->setOffered(ADV_MENU_OSD, false);
     ui->setOffered(ADV_MENU_MOTION, false);
 
-    connect(ui->pageButtons, &QButtonGroup::idClicked, this, [this](int id) { showPage(ADV_MENU_TYPE_E(id)); });
-    connect(ui->oIDCmb, qOverload<int>(&QComboBox::currentIndexChanged), this, &CAdvCfgDlg::onChannelCmbChanged);
+    connect(ui->pageButtons, &QButtonGroup::idClicked, this,
+            [this](int id) { showPage(ADV_MENU_TYPE_E(id)); });
+    connect(ui->oIDCmb, qOverload<int>(&QComboBox::currentIndexChanged), this,
+            &CAdvCfgDlg::onChannelCmbChanged);
     connect(ui->oGetParBtn, &QPushButton::clicked, this, &CAdvCfgDlg::on_oGetParBtn_clicked);
     connect(ui->oRedefaultBtn, &QPushButton::clicked, this, &CAdvCfgDlg::on_oRedefaultBtn_clicked);
     connect(ui->oSaveBtn, &QPushButton::clicked, this, &CAdvCfgDlg::on_oSaveBtn_clicked);
@@ -358,7 +360,9 @@ void CAdvCfgDlg::setBatchCfgResult(bool allSucceeded)
         return;
     }
     endSave(allSucceeded,
-            tr("Completed. %1 channel(s) succeeded, %2 channel(s) failed.").arg(copy->succeeded()).arg(copy->failed()),
+            tr("Completed. %1 channel(s) succeeded, %2 channel(s) failed.")
+                .arg(copy->succeeded())
+                .arg(copy->failed()),
             ResultSummary);
 }
 
@@ -370,7 +374,8 @@ void CAdvCfgDlg::hideWaitDlg(bool allSucceeded, int succeeded, int failed)
 
 void CAdvCfgDlg::hideWaitDlg(bool succeeded)
 {
-    endSave(succeeded, succeeded ? tr("Saved!") : tr("Unable to save!"), succeeded ? ResultSucceeded : ResultFailed);
+    endSave(succeeded, succeeded ? tr("Saved!") : tr("Unable to save!"),
+            succeeded ? ResultSucceeded : ResultFailed);
 }
 
 void CAdvCfgDlg::slotCaptureChangedResult(bool succeeded)
@@ -417,8 +422,8 @@ void CAdvCfgDlg::hideWaitDlg()
     ui->overlay->hide();
 }
 
-/// The boxes open from the event loop, one after the other. Reads also run in the middle of the owner's work on
-/// a batch, which must not wait for the user.
+/// The boxes open from the event loop, one after the other. Reads also run in the middle of the owner's work
+/// on a batch, which must not wait for the user.
 void CAdvCfgDlg::tell(const QList<ReadNotice>& notices)
 {
     if (m_notices.isEmpty() && !notices.isEmpty())
@@ -437,7 +442,8 @@ void CAdvCfgDlg::showNextNotice()
         if (notice.kind == ReadNotice::Error)
             showMessage(this, CMsgDlg::Error, notice.text, tr("Error"));
         else
-            showMessage(this, notice.kind == ReadNotice::Note ? CMsgDlg::Note : CMsgDlg::Warning, notice.text);
+            showMessage(this, notice.kind == ReadNotice::Note ? CMsgDlg::Note : CMsgDlg::Warning,
+                        notice.text);
         if (!alive)
             return;
         m_notices.removeFirst();

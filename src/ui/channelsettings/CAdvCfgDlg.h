@@ -18,8 +18,8 @@ struct AdvCfgForm;
 /// The settings of one channel of one device, page by page. Its owner carries out the write signals, and has
 /// each save replayed on the other devices of the batch.
 ///
-/// Every write signal carries a copy of the logged-in record that the dialog was given, and is answered by one
-/// result of the engine. The records behind its addresses stay valid until the signal returns.
+/// Every write signal carries a copy of the logged-in record that the dialog was given, and is answered by
+/// one result of the engine. The records behind its addresses stay valid until the signal returns.
 ///
 /// To add a page: derive it from CChannelPage and give it to addPage() in the constructor.
 class CAdvCfgDlg : public DialogEx
@@ -90,7 +90,8 @@ signals:
     void sigSetSceneCfg(void* scenes, CUIDeviceBean& dev);
     void sigSetEncodeCfg(void* streams, CUIDeviceBean& dev);
     void sigSetEncodeAndMode(void* captureMode, void* streams, CUIDeviceBean& dev);
-    /// For the dialog's own device alone: no sigStartBatchCfg() follows, and slotCaptureChangedResult() ends it.
+    /// For the dialog's own device alone: no sigStartBatchCfg() follows, and slotCaptureChangedResult() ends
+    /// it.
     void sigSetCaptureMode(void* captureMode, CUIDeviceBean& dev);
     void sigSetOSDCfg(ULONG kind, void* record, CUIDeviceBean& dev);
     void sigSetOSDCopyCfg(void* content, void* style, CUIDeviceBean& dev);
@@ -101,7 +102,8 @@ signals:
     void sigSetIPCMotionCfg(void* mode, void* areas, void* grid, void* interval, void* schedule,
                             CUIDeviceBean& dev);
     void sigSetNVRMotionCfg(void* grid, void* schedule, void* linkage, CUIDeviceBean& dev);
-    /// One request for one device: the list is never empty, and each entry is the device with another channel.
+    /// One request for one device: the list is never empty, and each entry is the device with another
+    /// channel.
     void sigChnCopyCfg(QList<CUIDeviceBean>& channels, QMap<ULONG, void*> groups,
                        QMap<ULONG, void*> capabilities);
 
@@ -155,7 +157,7 @@ private:
 
     stAdvMenuInfo m_lastSave;
     bool m_copyMode = false;
-    std::shared_ptr<CCopyPlan> m_copy;         ///< the Copy To under way
+    std::shared_ptr<CCopyPlan> m_copy;            ///< the Copy To under way
     QList<std::function<void(bool)>> m_afterSave; ///< of the saves under way
     QList<ReadNotice> m_notices;                  ///< the first is on show or about to be
     bool m_closed = false;

@@ -37,7 +37,8 @@ CAdvCodingWgt::CAdvCodingWgt(QWidget* parent) : QWidget(parent)
 }
 
 bool CAdvCodingWgt::setEncodeCfg(qint64 devType, const KAVRIX_CAPTURE_MODE_S& captureMode,
-                                 const KAVRIX_VIDEO_ENCODE_CAP_S& capability, const KAVRIX_STREAM_CFG_EX_S& streams)
+                                 const KAVRIX_VIDEO_ENCODE_CAP_S& capability,
+                                 const KAVRIX_STREAM_CFG_EX_S& streams)
 {
     for (const STREAM_TYPE_E type : {STREAM_MAIN, STREAM_SUB, STREAM_THIRD}) {
         const KAVRIX_STREAM_INFO_S* stream = StreamRules::shownStream(streams, capability, type);
@@ -86,7 +87,8 @@ void CAdvCodingWgt::onSubStateChanged(bool on)
     CStreamGroup* const third = m_groups[STREAM_THIRD];
     if (!on && third->isOn()) {
         const QPointer<CAdvCodingWgt> alive(this);
-        const bool agreed = confirm(this, tr("This operation will also disable the third stream. Continue?"), YesNo);
+        const bool agreed =
+            confirm(this, tr("This operation will also disable the third stream. Continue?"), YesNo);
         if (!alive)
             return;
         if (agreed)
@@ -120,10 +122,11 @@ void CAdvCodingWgt::selectCaptureIndex(int index)
 void CAdvCodingWgt::slotCaptureModeChanged()
 {
     const QPointer<CAdvCodingWgt> alive(this);
-    const bool agreed = confirm(this,
-                                tr("Changing the snapshot mode will restore the default encoding settings and can "
-                                   "cause the device to restart for some models. Do you want to continue?"),
-                                YesNo);
+    const bool agreed =
+        confirm(this,
+                tr("Changing the snapshot mode will restore the default encoding settings and can "
+                   "cause the device to restart for some models. Do you want to continue?"),
+                YesNo);
     if (!alive)
         return;
     selectCaptureIndex(agreed ? m_captureBox->currentIndex() : m_lastCaptureIndex);

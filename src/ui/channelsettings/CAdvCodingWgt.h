@@ -21,7 +21,8 @@ public:
     /// Asks nothing and raises no signal. Always true.
     bool setEncodeCfg(qint64 devType, const KAVRIX_CAPTURE_MODE_S& captureMode,
                       const KAVRIX_VIDEO_ENCODE_CAP_S& capability, const KAVRIX_STREAM_CFG_EX_S& streams);
-    /// Overwrites the streams that the page shows. Only cameras of the first type have them switched on and off.
+    /// Overwrites the streams that the page shows. Only cameras of the first type have them switched on and
+    /// off.
     void getEncodeCfg(KAVRIX_STREAM_CFG_EX_S& streams, qint64 devType);
     /// The types as they were saved; -1 for a stream that the channel doesn't have.
     void setBitRateTypes(qint64 main, qint64 sub, qint64 third);
@@ -42,6 +43,6 @@ private:
 
     QComboBox* m_captureBox;
     QList<KAVRIX_CAPTURE_MODE_S> m_captureModes;
-    int m_lastCaptureIndex = -1; ///< where "No" leads back to
+    int m_lastCaptureIndex = -1;           ///< where "No" leads back to
     std::array<CStreamGroup*, 3> m_groups; ///< by STREAM_TYPE_E
 };

@@ -69,7 +69,8 @@ CAdvServerWgt::CAdvServerWgt(QWidget* parent) : QWidget(parent)
     layout->addStretch();
 
     connect(m_port, &CVTLineEdit::sigFocusInOut, this, &CAdvServerWgt::slotFocusInOut);
-    connect(m_platform, qOverload<int>(&QComboBox::currentIndexChanged), this, &CAdvServerWgt::soltPlatformTypeChange);
+    connect(m_platform, qOverload<int>(&QComboBox::currentIndexChanged), this,
+            &CAdvServerWgt::soltPlatformTypeChange);
     soltPlatformTypeChange(0);
 }
 
@@ -130,7 +131,8 @@ QWidget* CAdvServerWgt::makeDatabaseFrame()
     };
     m_coordinateMode = addChoice(1, tr("Coordinate Mode"), "oCoordModeCbo",
                                  {tr("Percentage Mode"), tr("Pixel Mode"), tr("Normalized Mode")});
-    m_connectionMode = addChoice(2, tr("Connection Mode"), "oConnModeCbo", {tr("Standard"), tr("Short Connection")});
+    m_connectionMode =
+        addChoice(2, tr("Connection Mode"), "oConnModeCbo", {tr("Standard"), tr("Short Connection")});
 
     auto* types = new QWidget;
     auto* row = new QHBoxLayout(types);

@@ -22,7 +22,8 @@ public:
     void setPageEnabled(bool enabled) { setEnabled(enabled); }
     /// Always true.
     bool setServerCfg(const KAVRIX_INTELLIGENT_SERVER_S* server);
-    /// Gives the record as it was set, with the page's values. False after a warning: it must not be sent then.
+    /// Gives the record as it was set, with the page's values. False after a warning: it must not be sent
+    /// then.
     bool getServerCfg(KAVRIX_INTELLIGENT_SERVER_S* server);
 
 private:

@@ -32,5 +32,6 @@ void CAudioPage::save()
 {
     const auto audio = std::make_shared<KAVRIX_AUDIO_CFG_S>(m_settings.audio.audio);
     m_widget->getAudioCfg(audio.get());
-    emit sigSave({type(), [this, audio](CUIDeviceBean& dev) { emit m_dialog->sigSetAudioCfg(audio.get(), dev); }});
+    emit sigSave(
+        {type(), [this, audio](CUIDeviceBean& dev) { emit m_dialog->sigSetAudioCfg(audio.get(), dev); }});
 }

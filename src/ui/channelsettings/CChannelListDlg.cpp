@@ -25,14 +25,16 @@ const struct {
     const char* name;
     const char* text;
 } Parameters[] = {
-    {ADV_MENU_IMAGE, COPY_IMAGE_ENHANCEMENT, "oEhanceChk", QT_TRANSLATE_NOOP("CChannelListDlg", "Image Enhancement")},
+    {ADV_MENU_IMAGE, COPY_IMAGE_ENHANCEMENT, "oEhanceChk",
+     QT_TRANSLATE_NOOP("CChannelListDlg", "Image Enhancement")},
     {ADV_MENU_IMAGE, COPY_EXPOSURE, "oExpoChk", QT_TRANSLATE_NOOP("CChannelListDlg", "Exposure")},
     {ADV_MENU_IMAGE, COPY_LAMP, "oLampChk", QT_TRANSLATE_NOOP("CChannelListDlg", "Smart Illumination")},
     {ADV_MENU_IMAGE, COPY_WHITE_BALANCE, "oWhtChk", QT_TRANSLATE_NOOP("CChannelListDlg", "White Balance")},
     {ADV_MENU_ENCODING, COPY_MAIN_STREAM, "oMainChk", QT_TRANSLATE_NOOP("CChannelListDlg", "Main Stream")},
     {ADV_MENU_ENCODING, COPY_SUB_STREAM, "oSubChk", QT_TRANSLATE_NOOP("CChannelListDlg", "Sub Stream")},
     {ADV_MENU_OSD, COPY_OSD_STYLE, "osdStyleChk", QT_TRANSLATE_NOOP("CChannelListDlg", "OSD Style")},
-    {ADV_MENU_MOTION, COPY_DETECTION_AREA, "oAreaChk", QT_TRANSLATE_NOOP("CChannelListDlg", "Detection Area")},
+    {ADV_MENU_MOTION, COPY_DETECTION_AREA, "oAreaChk",
+     QT_TRANSLATE_NOOP("CChannelListDlg", "Detection Area")},
     {ADV_MENU_MOTION, COPY_SCHEDULE, "oPlanChk", QT_TRANSLATE_NOOP("CChannelListDlg", "Arming Schedule")},
 };
 
@@ -139,7 +141,8 @@ void CChannelListDlg::setMenuType(ULONG menuType, int hasSubStream)
     for (const auto& parameter : Parameters) {
         if (ULONG(parameter.page) != menuType || (parameter.group == COPY_SUB_STREAM && !hasSubStream))
             continue;
-        QCheckBox* box = addBox(m_parameters, parameter.group, tr(parameter.text), m_parameterGrid, ParameterColumns);
+        QCheckBox* box =
+            addBox(m_parameters, parameter.group, tr(parameter.text), m_parameterGrid, ParameterColumns);
         box->setObjectName(parameter.name);
         connect(box, &QCheckBox::clicked, this, &CChannelListDlg::onParametersClicked);
     }
@@ -157,8 +160,8 @@ void CChannelListDlg::setChannelList(const QList<CChannelBean>& channels)
     removeBoxes(m_channels);
     m_checkedChannelNum = 0;
     for (const CChannelBean& channel : channels) {
-        QCheckBox* box = addBox(m_channels, ULONG(channel.m_lChannelId), tr("Channel %1").arg(channel.m_lChannelId),
-                                m_channelGrid, ChannelColumns);
+        QCheckBox* box = addBox(m_channels, ULONG(channel.m_lChannelId),
+                                tr("Channel %1").arg(channel.m_lChannelId), m_channelGrid, ChannelColumns);
         connect(box, &QCheckBox::clicked, this, &CChannelListDlg::onCellStateChanged);
     }
     orderAfter(m_allChannels, m_channels);
@@ -199,9 +202,10 @@ void CChannelListDlg::onParAllCheckChanged()
 
 void CChannelListDlg::onParametersClicked()
 {
-    m_allParameters->setChecked(std::all_of(m_parameters.cbegin(), m_parameters.cend(), [](const auto& entry) {
-        return entry.second->isChecked() || !entry.second->isEnabled();
-    }));
+    m_allParameters->setChecked(
+        std::all_of(m_parameters.cbegin(), m_parameters.cend(), [](const auto& entry) {
+            return entry.second->isChecked() || !entry.second->isEnabled();
+        }));
 }
 
 void CChannelListDlg::on_oSaveBtn_clicked()

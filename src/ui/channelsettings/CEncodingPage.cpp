@@ -39,11 +39,12 @@ void CEncodingPage::save()
     m_widget->getEncodeCfg(m_settings.encoding.streams, m_devType);
     const auto streams = std::make_shared<KAVRIX_STREAM_CFG_EX_S>(m_settings.encoding.streams);
     const auto mode = std::make_shared<KAVRIX_CAPTURE_MODE_S>(m_settings.encoding.captureMode);
-    ChannelSave change(type(),
-                       [this, streams](CUIDeviceBean& dev) { emit m_dialog->sigSetEncodeCfg(streams.get(), dev); });
+    ChannelSave change(
+        type(), [this, streams](CUIDeviceBean& dev) { emit m_dialog->sigSetEncodeCfg(streams.get(), dev); });
     // Another camera can take these streams only in the same capture mode.
     change.replay = [this, streams, mode](CUIDeviceBean& dev) {
-        if (dev.m_lDevType == DT_NVR_101 || dev.m_lDevType == DT_NVR_102 || dev.m_lDevType == DT_DISPLAY_ENCODER_301)
+        if (dev.m_lDevType == DT_NVR_101 || dev.m_lDevType == DT_NVR_102 ||
+            dev.m_lDevType == DT_DISPLAY_ENCODER_301)
             emit m_dialog->sigSetEncodeCfg(streams.get(), dev);
         else
             emit m_dialog->sigSetEncodeAndMode(mode.get(), streams.get(), dev);
@@ -58,7 +59,8 @@ void CEncodingPage::save()
 void CEncodingPage::slotCodingTypeChange(const KAVRIX_STREAM_CFG_EX_S& saved)
 {
     const auto typeOf = [&](STREAM_TYPE_E type) {
-        const KAVRIX_STREAM_INFO_S* stream = StreamRules::shownStream(saved, m_settings.encoding.capability, type);
+        const KAVRIX_STREAM_INFO_S* stream =
+            StreamRules::shownStream(saved, m_settings.encoding.capability, type);
         return stream ? qint64(stream->bitRateType) : -1;
     };
     m_widget->setBitRateTypes(typeOf(STREAM_MAIN), typeOf(STREAM_SUB), typeOf(STREAM_THIRD));
@@ -70,7 +72,8 @@ void CEncodingPage::slotSavedCaptureMode()
         return;
     const auto mode = std::make_shared<KAVRIX_CAPTURE_MODE_S>(m_settings.encoding.captureMode);
     m_widget->getCaptureMode(*mode);
-    ChannelSave change(type(), [this, mode](CUIDeviceBean& dev) { emit m_dialog->sigSetCaptureMode(mode.get(), dev); });
+    ChannelSave change(
+        type(), [this, mode](CUIDeviceBean& dev) { emit m_dialog->sigSetCaptureMode(mode.get(), dev); });
     change.replay = nullptr;
     change.after = [this](bool succeeded) {
         if (succeeded)

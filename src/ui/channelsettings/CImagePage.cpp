@@ -87,7 +87,8 @@ std::shared_ptr<void> CImagePage::collect(IMAGE_ITEM_E item)
     case IMAGE_LAMP:
         return collected(&CAdvImageWgt::getLampCfg, image.lamp);
     case IMAGE_WHITE_BALANCE:
-        return image.whiteBalanceRead ? collected(&CAdvImageWgt::getWhiteBalanceCfg, image.whiteBalance) : nullptr;
+        return image.whiteBalanceRead ? collected(&CAdvImageWgt::getWhiteBalanceCfg, image.whiteBalance)
+                                      : nullptr;
     case IMAGE_DEFAULTS:
         break;
     }
@@ -116,8 +117,8 @@ void CImagePage::onSceneCfgChanged()
         return;
     m_widget->getSceneCfg(m_settings.image.scenes);
     const auto scenes = std::make_shared<stSceneCfg>(m_settings.image.scenes);
-    emit sigSave(
-        {ADV_MENU_SCENE, [this, scenes](CUIDeviceBean& dev) { emit m_dialog->sigSetSceneCfg(scenes.get(), dev); }});
+    emit sigSave({ADV_MENU_SCENE,
+                  [this, scenes](CUIDeviceBean& dev) { emit m_dialog->sigSetSceneCfg(scenes.get(), dev); }});
 }
 
 void CImagePage::restoreDefault()

@@ -111,11 +111,13 @@ void CStreamGroup::layOut(const QString& prefix)
     m_smoothing->setOrientation(Qt::Horizontal);
     m_smoothing->setRange(LeastLevel, MostLevel);
     m_smoothing->setPageStep(0);
-    m_smartRows += addRow(tr("Smoothing"), withEnds(m_smoothing, FormGrid::FieldWidth, tr("Clear"), tr("Smooth")));
+    m_smartRows +=
+        addRow(tr("Smoothing"), withEnds(m_smoothing, FormGrid::FieldWidth, tr("Clear"), tr("Smooth")));
     m_smartModeRow = addRow(smartEncodingName(), m_smartMode = makeCombo(prefix + "KcodeCmb"));
 }
 
-/// A hidden row keeps its place: the rows of the three streams stay level, and no box moves away under the mouse.
+/// A hidden row keeps its place: the rows of the three streams stay level, and no box moves away under the
+/// mouse.
 QList<QWidget*> CStreamGroup::addRow(const QString& caption, QWidget* field)
 {
     const QList<QWidget*> row{FormGrid::addField(m_grid, m_rows++, 0, caption, field), field};
@@ -157,7 +159,9 @@ void CStreamGroup::fill(const KAVRIX_STREAM_INFO_S* stream, const StreamRules::O
     m_offer = offer;
     m_bitRateType = stream ? qint64(stream->bitRateType) : -1;
 
-    fillCodes(m_codec, offer.codecs, [](uint32_t codec) { return QStringList{"MJPEG", "H.264", "H.265"}.at(int(codec)); });
+    fillCodes(m_codec, offer.codecs, [](uint32_t codec) {
+        return QStringList{"MJPEG", "H.264", "H.265"}.at(int(codec));
+    });
     selectCode(m_codec, m_loaded.encodeFormat);
     fillResolutions();
     fillFrameRates(m_loaded.encodeFormat);
@@ -165,10 +169,12 @@ void CStreamGroup::fill(const KAVRIX_STREAM_INFO_S* stream, const StreamRules::O
     m_bitRate->setNumRange(offer.bitRateMax, offer.bitRateMin, CVTLineEdit::Number, m_bitRateRange);
     m_bitRate->setText(QString::number(m_loaded.bitRate));
     m_quality->setValue(int(m_loaded.imageQuality));
-    m_iFrame->setNumRange(offer.iFrameIntervalMax, offer.iFrameIntervalMin, CVTLineEdit::Number, m_iFrameRange);
+    m_iFrame->setNumRange(offer.iFrameIntervalMax, offer.iFrameIntervalMin, CVTLineEdit::Number,
+                          m_iFrameRange);
     m_iFrame->setText(QString::number(m_loaded.iFrameInterval));
-    fillCodes(m_gop, offer.gopTypes,
-              [](uint32_t type) { return QStringList{tr("IP"), tr("IBP"), tr("IBBP"), tr("I")}.at(int(type)); });
+    fillCodes(m_gop, offer.gopTypes, [](uint32_t type) {
+        return QStringList{tr("IP"), tr("IBP"), tr("IBBP"), tr("I")}.at(int(type));
+    });
     selectCode(m_gop, m_loaded.gopType);
     m_smoothing->setValue(int(m_loaded.smoothing));
     fillSmartModes(m_loaded.encodeFormat);
@@ -199,7 +205,8 @@ void CStreamGroup::fillSmartModes(uint32_t codec)
     for (QWidget* widget : qAsConst(m_smartModeRow))
         widget->setHidden(modes.isEmpty());
     // The mode that was loaded comes back wherever it can. It doesn't follow to a codec that lacks it.
-    const bool keepsMode = modes.contains(m_loaded.smartMode) || (codec == m_loaded.encodeFormat && codec != CODEC_MJPEG);
+    const bool keepsMode =
+        modes.contains(m_loaded.smartMode) || (codec == m_loaded.encodeFormat && codec != CODEC_MJPEG);
     if (!keepsMode && !modes.contains(SMART_OFF))
         modes.prepend(SMART_OFF);
     fillCodes(m_smartMode, modes, [](uint32_t mode) {

@@ -21,7 +21,10 @@ using SendToDevice = std::function<void(CUIDeviceBean& dev)>;
 
 /// One change that a page has collected.
 struct ChannelSave {
-    ChannelSave(ADV_MENU_TYPE_E menuType, const SendToDevice& write) : type(menuType), send(write), replay(write) {}
+    ChannelSave(ADV_MENU_TYPE_E menuType, const SendToDevice& write)
+        : type(menuType), send(write), replay(write)
+    {
+    }
 
     ADV_MENU_TYPE_E type;
     SendToDevice send;   ///< to the dialog's own device

@@ -2,7 +2,8 @@
 
 #include "widgets/CVTLineEdit.h"
 
-/// The field of an access code that the device doesn't tell. It holds a dummy, which typing replaces as a whole.
+/// The field of an access code that the device doesn't tell. It holds a dummy, which typing replaces as a
+/// whole.
 class CustomEdt : public CVTLineEdit
 {
 public:

@@ -19,7 +19,8 @@ QPushButton* makeButton(const QString& name, const QString& text)
     auto* button = named<QPushButton>(name);
     button->setText(text);
     button->setAutoDefault(false);
-    button->setMinimumWidth(qMax(FormGrid::LeastButtonWidth, button->fontMetrics().horizontalAdvance(text) + 24));
+    button->setMinimumWidth(
+        qMax(FormGrid::LeastButtonWidth, button->fontMetrics().horizontalAdvance(text) + 24));
     return button;
 }
 
@@ -49,7 +50,8 @@ QScrollArea* makeScrollArea(QWidget* content)
 QVBoxLayout* makePageLayout(QWidget* page)
 {
     auto* layout = new QVBoxLayout(page);
-    layout->setContentsMargins(FormGrid::SideMargin, FormGrid::TopMargin, FormGrid::SideMargin, FormGrid::RowGap);
+    layout->setContentsMargins(FormGrid::SideMargin, FormGrid::TopMargin, FormGrid::SideMargin,
+                               FormGrid::RowGap);
     layout->setSpacing(0);
     return layout;
 }

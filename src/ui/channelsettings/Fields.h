@@ -48,8 +48,10 @@ QWidget* withRange(QWidget* edit, QWidget* rangeLabel);
 // Combo boxes carry the device's codes as item data.
 
 /// Replaces the items; none is current afterwards.
-void fillCodes(QComboBox* combo, const QList<uint32_t>& codes, const std::function<QString(uint32_t)>& textOf);
+void fillCodes(QComboBox* combo, const QList<uint32_t>& codes,
+               const std::function<QString(uint32_t)>& textOf);
 /// Leaves the box without a current item when it doesn't list the code.
 void selectCode(QComboBox* combo, uint32_t code);
-/// A box without a current item leaves the field as it is: the device's value may be one that it doesn't list.
+/// A box without a current item leaves the field as it is: the device's value may be one that it doesn't
+/// list.
 void takeCode(const QComboBox* combo, uint32_t& field);

@@ -2,9 +2,12 @@
 
 #include "CPageOverlay.h"
 #include "CRowCommands.h"
+#include "base/CVTLogThread.h"
 #include "basicsettings/CBasicCfgDlg.h"
 #include "batch/CSettingsSession.h"
+#include "channelsettings/CAdvCfgDlg.h"
 #include "configure/CCfgCenterThread.h"
+#include "widgets/Messages.h"
 
 #include <QTimer>
 
@@ -15,6 +18,11 @@ using Engine = CCfgCenterThread;
 static bool hasBasicSettings(qint64 type)
 {
     return (isFrontEnd(type) && type != DT_INDOOR_STATION_6) || isRecorder(type);
+}
+
+static bool hasChannelSettings(const CUIDeviceBean& dev)
+{
+    return hasBasicSettings(dev.m_lDevType) || dev.m_lDevType == DT_DISPLAY_ENCODER_301;
 }
 
 CSettingsCommands::CSettingsCommands(QWidget* page, CBatchRunner& batches, CCfgCenterThread* engine,
@@ -130,6 +138,108 @@ void CSettingsCommands::connectBasicDlg(CBasicCfgDlg* dialog)
     });
     connect(
         dialog, &Dialog::sigCloseWindow, session, [this] { finish(); }, Qt::QueuedConnection);
+}
+
+// Channel settings
+
+void CSettingsCommands::openAdvanced(const QList<CUIDeviceBean>& devices)
+{
+    if (!m_rowCommands.canStart(devices))
+        return;
+    const CUIDeviceBean& first = devices.first();
+    const auto hasSameModel = [&first](const CUIDeviceBean& dev) {
+        return dev.m_strModel == first.m_strModel;
+    };
+    if (!std::all_of(devices.begin(), devices.end(), hasSameModel))
+        showWarning(m_page, tr("Please select devices of the same model."));
+    else if (!std::all_of(devices.begin(), devices.end(), hasChannelSettings))
+        showMessage(m_page, CMsgDlg::Error, tr("Unsupported device type."));
+    else if (isRecorder(first.m_lDevType) && devices.size() > 1)
+        showWarning(m_page, tr("Please select one NVR."));
+    else
+        begin(devices, DEV_TASK_ADVANCED_BATCH, &CSettingsCommands::onAdvLogined);
+}
+
+void CSettingsCommands::onAdvLogined()
+{
+    const CUIDeviceBean dev = m_session->device();
+    LOG_INFO(QStringLiteral("login finish, ip:%1, handle:%2")
+                 .arg(dev.m_strIp, QString::number(quintptr(dev.m_lpUserID))));
+    const QPointer<CAdvCfgDlg> dialog = new CAdvCfgDlg(m_page);
+    m_dialog = dialog;
+    LOG_INFO(QStringLiteral("batchAdvCfg SetCfgDevTotalNum:%1").arg(m_session->devices().size()));
+    dialog->SetCfgDevTotalNum(m_session->devices());
+    connectAdvDlg(dialog);
+    dialog->setTitle(m_selected > 1 ? tr("Advanced Config (%1 devices selected)").arg(m_selected)
+                                    : tr("Advanced Config (%1)").arg(dev.m_strIp));
+    m_overlay.hide();
+    const bool hasChannel = dialog->setDevList({dev});
+    // The page may have stopped everything while a message box of the dialog was open.
+    if (!dialog)
+        return;
+    if (!hasChannel) {
+        finish();
+        showWarning(m_page, tr("No online channels of the NVR."));
+        return;
+    }
+    dialog->setModal(true);
+    dialog->show();
+}
+
+void CSettingsCommands::connectAdvDlg(CAdvCfgDlg* dialog)
+{
+    using Dialog = CAdvCfgDlg;
+    using Dev = CUIDeviceBean&;
+    route(dialog, &Dialog::sigSetImageCfg, &Engine::onReadyModifyImage);
+    route(dialog, &Dialog::sigSetSceneCfg, &Engine::onReadyModifyScene);
+    route(dialog, &Dialog::sigSetEncodeCfg, &Engine::onReadyModifyEncode);
+    route(dialog, &Dialog::sigSetEncodeAndMode, &Engine::onSetEncodeAndMode);
+    route(dialog, &Dialog::sigSetCaptureMode, &Engine::onReadyModifyCaptureMode);
+    route(dialog, &Dialog::sigSetOSDCfg, qOverload<ULONG, void*, Dev>(&Engine::onReadyModifyOSD));
+    route(dialog, &Dialog::sigSetOSDCopyCfg, qOverload<void*, void*, Dev>(&Engine::onReadyModifyOSD));
+    route(dialog, &Dialog::sigSetOSDPicCfg, &Engine::onReadyModifyOSDPic);
+    route(dialog, &Dialog::sigSetAudioCfg, &Engine::onReadyModifyAudio);
+    route(dialog, &Dialog::sigSetServerCfg, &Engine::onReadyModifyServer);
+    route(dialog, &Dialog::sigSetNVRMotionCfg,
+          qOverload<void*, void*, void*, Dev>(&Engine::onReadyModifyMotion));
+    route(dialog, &Dialog::sigSetIPCMotionCfg,
+          qOverload<void*, void*, void*, void*, void*, Dev>(&Engine::onReadyModifyMotion));
+
+    // All channels of a copy belong to one device, which answers once.
+    CSettingsSession* const session = m_session.get();
+    connect(dialog, &Dialog::sigChnCopyCfg, session,
+            [session](QList<CUIDeviceBean>& channels) { session->countRequest(channels.first()); });
+    connect(dialog, &Dialog::sigChnCopyCfg, m_engine, &Engine::onReadyCopyCfg, Qt::BlockingQueuedConnection);
+    connect(dialog, &Dialog::sigMotionMode, m_engine, &Engine::slotMotionMode, Qt::BlockingQueuedConnection);
+    connect(dialog, &Dialog::sigCfgChnTotalNum, m_engine, &Engine::slotCfgChnTotalNum);
+
+    connect(m_engine, &Engine::sigCopyParametersResult, dialog, &Dialog::slotCopyParametersResult);
+    connect(m_engine, &Engine::sigCaptureModeResult, dialog, &Dialog::slotCaptureChangedResult);
+    connect(m_engine, &Engine::sigshowWaitDlg, dialog, &Dialog::slotshowWaitDlg);
+    connect(m_engine, &Engine::sigExportEnd, dialog, &Dialog::slotExportEndDlg);
+    connect(m_engine, qOverload<QString, ULONG>(&Engine::sigImportEnd), dialog, &Dialog::slotImportEndDlg);
+
+    connect(dialog, &Dialog::sigStartBatchCfg, session, [this, dialog] { slotAdvStartBatch(dialog); });
+    connect(session, &CSettingsSession::sigSaved, dialog, [this, dialog](const ChangeTally& tally) {
+        emit sigCfgFinish();
+        // The dialog may read again and show a message, so it waits until the runner has returned.
+        QTimer::singleShot(0, dialog, [dialog, tally] {
+            if (dialog->getAdvMenuInfo().enAdvMenuType == ADV_MENU_SERVER)
+                dialog->hideWaitDlg(tally.allSucceeded(), tally.succeeded, tally.failed);
+            else
+                dialog->setBatchCfgResult(tally.allSucceeded());
+        });
+    });
+    connect(
+        dialog, &Dialog::sigCloseWindow, session, [this] { finish(); }, Qt::QueuedConnection);
+}
+
+void CSettingsCommands::slotAdvStartBatch(CAdvCfgDlg* dialog)
+{
+    LOG_INFO(QStringLiteral("slotAdvStartBatch m_oBatchCfgList size:%1").arg(m_session->devices().size()));
+    m_session->save([dialog, menu = dialog->getAdvMenuInfo()](
+                        CUIDeviceBean& dev) { dialog->saveBeanCfgByInfo(menu, dev); },
+                    dialog->isCopyMode() ? CSettingsSession::AllDevices : CSettingsSession::OtherDevices);
 }
 
 #include "moc_CSettingsCommands.cpp"

@@ -7,6 +7,7 @@
 
 #include <memory>
 
+class CAdvCfgDlg;
 class CBasicCfgDlg;
 class CBatchRunner;
 class CCfgCenterThread;
@@ -30,6 +31,8 @@ public:
 
     /// Returns at once, or after telling the user why these devices can't be configured together.
     void openBasic(const QList<CUIDeviceBean>& devices);
+    /// The same for the channel settings, which take devices of one model, or one recorder.
+    void openAdvanced(const QList<CUIDeviceBean>& devices);
     /// Closes the dialog, or gives up opening it. The page calls this when it drops its devices.
     void stop();
 
@@ -49,6 +52,9 @@ private:
 
     void onBasicLogined();
     void connectBasicDlg(CBasicCfgDlg* dialog);
+    void onAdvLogined();
+    void connectAdvDlg(CAdvCfgDlg* dialog);
+    void slotAdvStartBatch(CAdvCfgDlg* dialog);
     template <class Dialog, class... Args, class Slot>
     void route(Dialog* dialog, void (Dialog::*request)(Args...), Slot slot);
 
