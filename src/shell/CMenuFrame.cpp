@@ -59,6 +59,10 @@ void CMenuFrame::initEntries()
     setUp(ui->oUpgradeAct->mainEntry(), tr("Upgrade Center"), ":/images/menu_upgrade.png");
     setUp(ui->oAppAct, tr("APP Center"), ":/images/menu_app_active.png");
 
+    // Collapsed, these two open a card that names them. A tooltip would cover it.
+    ui->oProAct->setMenuToolTip({});
+    ui->oUpgradeAct->mainEntry()->setMenuToolTip({});
+
     ui->oProAct->setStaticEntry(true);
     ui->oProAct->showExpanded();
     ui->oDevAct->setState(CustomMenu::Checked);

@@ -44,6 +44,7 @@ CTitleFrame::CTitleFrame(QWidget* parent) : QWidget(parent), ui(std::make_unique
     ui->oTipLbl->hide();
     ui->oVerLbl->hide();
     ui->oVerLbl->installEventFilter(this);
+    ui->oLanLbl->installEventFilter(this);
     // A task of the last run may have left its mark; it ended with the program.
     saveTitleStatus();
 
@@ -288,6 +289,10 @@ void CTitleFrame::isMaxWindowSlot(bool maximised)
 
 bool CTitleFrame::eventFilter(QObject* watched, QEvent* event)
 {
+    if (watched == ui->oLanLbl && event->type() == QEvent::MouseButtonPress) {
+        ui->oLanBtn->showMenu();
+        return true;
+    }
     if (watched == ui->oVerLbl && event->type() == QEvent::MouseButtonPress) {
         CAboutDlg(this).exec();
         ui->oTipLbl->hide();

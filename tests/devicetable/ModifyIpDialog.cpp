@@ -61,6 +61,23 @@ private slots:
         m_guard.reset();
     }
 
+    void enterSendsNothingButTabReachesOk()
+    {
+        QSignalSpy sent(m_dialog.get(), &CMdfIpDlg::sigModifyIP);
+        m_dialog->setStartIp("192.168.1.100");
+        m_dialog->show();
+        m_dialog->activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(m_dialog.get()));
+        for (int tabs = 0; QApplication::focusWidget()->objectName() != "oOkBtn"; ++tabs) {
+            QVERIFY(tabs < 30);
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+        }
+        QCOMPARE(sent.count(), 0);
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Space);
+        QCOMPARE(sent.count(), 1);
+    }
+
     void numbersTheDevices_data()
     {
         QTest::addColumn<QString>("start");

@@ -34,7 +34,7 @@ private slots:
     void searchesTheRows();
 
     void showsChosenTypesAsChips();
-    void keepsAsManyChipsAsFit();
+    void showsEveryChipInsideTheBox();
     void survivesAChipThatRemovesItself();
     void opensTheTypesByMouseAndKeyboard();
 
@@ -191,7 +191,7 @@ void ComboBoxes::showsChosenTypesAsChips()
     QCOMPARE(removals.count(), 2);
 }
 
-void ComboBoxes::keepsAsManyChipsAsFit()
+void ComboBoxes::showsEveryChipInsideTheBox()
 {
     TypeFilter filter;
     QSignalSpy checks(&filter, &CMultiComboBox::sigCheckClicked);
@@ -199,7 +199,13 @@ void ComboBoxes::keepsAsManyChipsAsFit()
     all.m_bIpc = all.m_bNvr = all.m_bDisplayControl = all.m_bDoorStation = all.m_bIndoorStation =
         all.m_bOthers = true;
     filter.setFilterCondition(all);
-    QCOMPARE(filter.chips(), QStringList({"IPC", "NVR", "Display Control"}));
+    QCOMPARE(filter.chips().size(), 6);
+    QCoreApplication::processEvents();
+    QRegion taken;
+    for (const CCustomText* chip : filter.getSelectedMap()) {
+        QVERIFY(filter.rect().contains(chip->geometry()) && !taken.intersects(chip->geometry()));
+        taken += chip->geometry();
+    }
     QCOMPARE(filter.getSelectedMap().count(), 6);
     QVERIFY(filter.box(5)->isChecked());
 

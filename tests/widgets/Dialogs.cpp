@@ -1,6 +1,7 @@
 #include "support/WarningGuard.h"
 #include "widgets/CMsgDlg.h"
 #include "widgets/DialogTitle.h"
+#include "widgets/Messages.h"
 
 #include <QLabel>
 #include <QPushButton>
@@ -159,6 +160,21 @@ private slots:
             QTest::keyClick(QApplication::focusWidget(), Qt::Key(key));
         QCOMPARE(finished.count(), 1);
         QCOMPARE(box.result() == QDialog::Accepted, agrees);
+    }
+
+    void saysWhenTheDesktopOpensNothing()
+    {
+        openInDesktop(QUrl("http://192.0.2.1")); // the tests' platform has no browser
+        QString told;
+        QTimer reader;
+        connect(&reader, &QTimer::timeout, [&] {
+            if (QWidget* box = QApplication::activeModalWidget()) {
+                told = box->findChild<QLabel*>("oMsgLabel")->text();
+                box->close();
+            }
+        });
+        reader.start(0);
+        QTRY_COMPARE(told, "Failed to open the link.\nhttp://192.0.2.1");
     }
 
     void messageBoxClosesWhenItLosesTheUser()

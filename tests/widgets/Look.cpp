@@ -1,9 +1,13 @@
 #include "widgets/Look.h"
 
 #include "support/ProgramFolder.h"
+#include "widgets/CImportBtn.h"
 
+#include <QDialog>
+#include <QLineEdit>
 #include <QMouseEvent>
 #include <QPushButton>
+#include <QSignalSpy>
 #include <QTest>
 
 class Look : public QObject
@@ -24,6 +28,27 @@ private slots:
         const ProgramFolder folder(ProgramFolder::ShippedResources);
         applyLook();
         QVERIFY2(!qApp->styleSheet().isEmpty(), "style.qss was not found");
+    }
+
+    void enterPressesTheButtonThatTabHasReached()
+    {
+        QDialog dialog;
+        auto* name = new QLineEdit(&dialog);
+        auto* path = new QLineEdit(&dialog);
+        path->setFocusPolicy(Qt::NoFocus);
+        auto* ok = new QPushButton("OK", &dialog);
+        ok->setDefault(true);
+        auto* browse = new CImportBtn(path);
+        browse->setAutoDefault(false);
+        QSignalSpy oks(ok, &QPushButton::clicked);
+        QSignalSpy browses(browse, &QPushButton::clicked);
+        dialog.show();
+        dialog.activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(&dialog));
+        QTest::keyClick(name, Qt::Key_Tab);
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+        QCOMPARE(browses.count(), 1);
+        QCOMPARE(oks.count(), 0);
     }
 
     void buttonsShowTheirRankAndState_data()

@@ -24,6 +24,7 @@ private slots:
     void tellsTheSliceToShow();
     void goesToATypedPage_data();
     void goesToATypedPage();
+    void leavesAHalfTypedPageAlone();
     void startsOverWithAnotherPageSize();
     void keepsAPageBeyondTheLastOne();
 
@@ -146,6 +147,19 @@ void PagingBar::goesToATypedPage()
     QCOMPARE(m_bar->findChild<QLineEdit*>("PerPageEdt")->text(), QString::number(page));
     goTo(QString::number(page));
     QCOMPARE(changes.count(), 1);
+}
+
+void PagingBar::leavesAHalfTypedPageAlone()
+{
+    m_bar->activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(m_bar.get()));
+    auto* edit = m_bar->findChild<QLineEdit*>("PerPageEdt");
+    edit->setFocus();
+    edit->selectAll();
+    QTest::keyClicks(edit, "7");
+    m_bar->setTotalCount(5001); // a search has found another device
+    QTest::keyClick(edit, Qt::Key_Return);
+    QCOMPARE(m_bar->getCurrentPage(), 7);
 }
 
 void PagingBar::startsOverWithAnotherPageSize()

@@ -70,8 +70,6 @@ CAboutDlg::CAboutDlg(QWidget* parent) : DialogEx(parent)
     auto* bottom = new QFrame(this);
     bottom->setObjectName("oBottomFrm");
     auto* buttons = new QHBoxLayout(bottom);
-    buttons->setContentsMargins(10, 8, 10, 8);
-    buttons->setSpacing(10);
     buttons->addStretch();
     if (isNew) {
         auto* downloadButton = new QPushButton(tr("Download"), bottom);

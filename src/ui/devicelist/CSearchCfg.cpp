@@ -205,7 +205,7 @@ void CSearchCfg::fitHeights()
     }
     const int visible = qMin(count, MostVisibleRows);
     ui->tableWidget->setFixedHeight(visible * height);
-    setFixedHeight(visible * (height + 2) + 230);
+    setFixedHeight(visible * height + 200);
 }
 
 void CSearchCfg::slotAddIpRange()

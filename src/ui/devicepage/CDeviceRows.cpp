@@ -215,6 +215,7 @@ void CDeviceRows::slotUpdateFilterColumns()
     CUICustomMadeBean choice;
     m_pFilterColumn->getColumnCfg(choice);
     setTableColumns(choice);
+    m_view->setFocus();
     m_pFilterColumn->hide();
     emit sigUpdateColumn(choice);
 }

@@ -3,6 +3,7 @@
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
 #include "device/LoginHelpers.h"
+#include "widgets/FormGrid.h"
 
 #include "KavrixSDK.h"
 
@@ -14,11 +15,12 @@ CDevDetailsDlg::CDevDetailsDlg(QWidget* parent) : DialogEx(parent)
 {
     setWindowTitle(tr("Details"));
     setResizable(false);
-    resize(419, 411);
+    resize(420, 0); // the form gives it its least height
 
     auto* grid = new QGridLayout;
-    grid->setContentsMargins(60, 10, 30, 10);
-    grid->setHorizontalSpacing(50);
+    grid->setContentsMargins(FormGrid::SideMargin, FormGrid::TopMargin, FormGrid::SideMargin, FormGrid::TopMargin);
+    grid->setSpacing(0);
+    grid->setColumnMinimumWidth(0, FormGrid::LabelWidth);
     grid->setColumnStretch(1, 1);
     const QPair<QString, const char*> rows[] = {{tr("Device Name: "), "oNameLbl"},
                                                 {tr("Device Model: "), "oModelLbl"},
@@ -43,11 +45,9 @@ CDevDetailsDlg::CDevDetailsDlg(QWidget* parent) : DialogEx(parent)
     bottom->setObjectName("oBottomFrm");
     auto* closeBtn = new QPushButton(tr("Close"), bottom);
     closeBtn->setObjectName("oOkBtn");
-    closeBtn->setMinimumWidth(120);
     closeBtn->setToolTip(closeBtn->text());
     connect(closeBtn, &QPushButton::clicked, this, &QDialog::close);
     auto* buttons = new QHBoxLayout(bottom);
-    buttons->setContentsMargins(10, 10, 10, 10);
     buttons->addStretch();
     buttons->addWidget(closeBtn);
 

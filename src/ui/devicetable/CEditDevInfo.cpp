@@ -2,6 +2,7 @@
 
 #include "CLoginDlg.h"
 #include "ui_CEditDevInfo.h"
+#include "widgets/FormGrid.h"
 #include "widgets/Messages.h"
 
 CEditDevInfo::CEditDevInfo(bool showIpInput, QWidget* parent)
@@ -28,7 +29,7 @@ void CEditDevInfo::setIpInputVisible(bool visible)
     m_bShowIpInput = visible;
     for (QWidget* widget : std::initializer_list<QWidget*>{ui->label, ui->oIpWgt, ui->label_2, ui->oPortEdt})
         widget->setVisible(visible);
-    resize(400, visible ? 350 : 218);
+    resize(FormGrid::BlockWidth + 2 * FormGrid::SideMargin, 0); // the form gives it its least height
 }
 
 void CEditDevInfo::setUserInfo(const QString& userName, const QString& password)

@@ -5,6 +5,7 @@
 
 #include <QCheckBox>
 #include <QGridLayout>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QSettings>
 
@@ -62,7 +63,6 @@ CFilterColumn::CFilterColumn(QWidget* parent) : QWidget(parent)
         m_boxes[i] = new QCheckBox(tr(Columns[i].text), frame);
         m_boxes[i]->setObjectName(Columns[i].boxName);
         m_boxes[i]->setMinimumHeight(25);
-        m_boxes[i]->setFocusPolicy(Qt::NoFocus);
         grid->addWidget(m_boxes[i], 1 + i / 3, i % 3);
         connect(m_boxes[i], &QCheckBox::clicked, this, &CFilterColumn::slotFilterColumns);
     }
@@ -89,6 +89,22 @@ void CFilterColumn::getColumnCfg(CUICustomMadeBean& choice) const
 void CFilterColumn::leaveEvent(QEvent* event)
 {
     QWidget::leaveEvent(event);
+    emit sigUpdateFilterColumns();
+    hide();
+}
+
+void CFilterColumn::showEvent(QShowEvent* event)
+{
+    QWidget::showEvent(event);
+    m_allBox->setFocus();
+}
+
+void CFilterColumn::keyPressEvent(QKeyEvent* event)
+{
+    if (event->key() != Qt::Key_Escape) {
+        QWidget::keyPressEvent(event);
+        return;
+    }
     emit sigUpdateFilterColumns();
     hide();
 }

@@ -8,7 +8,7 @@ class CUICustomMadeBean;
 class QCheckBox;
 
 /// Panel over a device table that chooses its optional columns. The choice is saved at each click; the owner
-/// applies it when the mouse leaves the panel.
+/// applies it when the mouse leaves the panel, or at Escape.
 class CFilterColumn : public QWidget
 {
     Q_OBJECT
@@ -26,6 +26,8 @@ signals:
 
 protected:
     void leaveEvent(QEvent* event) override;
+    void showEvent(QShowEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
 
 private slots:
     void slotAllBtnClicked();

@@ -43,10 +43,11 @@ void CProjectDialog::initTable()
     table->setModel(m_pModel.get());
     table->setItemDelegate(new CVTNoFocusDelegate(table, &m_lstShowProject, TABLE_PROJECT, this));
 
-    // They leave room for the scroll bar of a long list.
-    static constexpr int widths[] = {30, 135, 105, 150, 150, 140, 110};
+    static constexpr int widths[] = {30, 135, 100, 140, 140, 120, 110};
     for (int column = 0; column < CProjectTableModel::ColumnCount; ++column)
         table->setColumnWidth(column, widths[column]);
+    table->horizontalHeader()->setStretchLastSection(false);
+    table->horizontalHeader()->setSectionResizeMode(CProjectTableModel::NameColumn, QHeaderView::Stretch);
     table->setSortIndicator(CProjectTableModel::CreateTimeColumn);
     table->verticalHeader()->setDefaultSectionSize(48);
     table->setContextMenuPolicy(Qt::CustomContextMenu);

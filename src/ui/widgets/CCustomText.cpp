@@ -16,7 +16,7 @@ CCustomText::CCustomText(int id, const QString& text, QWidget* parent)
     : QWidget(parent), m_id(id), m_text(text)
 {
     setObjectName(QStringLiteral("CCustomText"));
-    setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+    setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
     auto* frame = new QFrame(this);
     frame->setObjectName(QStringLiteral("ComTextFrame"));
     frame->setFixedHeight(ChipHeight);
@@ -32,7 +32,7 @@ CCustomText::CCustomText(int id, const QString& text, QWidget* parent)
     outer->setContentsMargins(0, 0, 0, 0);
     outer->addWidget(frame);
     auto* row = new QHBoxLayout(frame);
-    row->setContentsMargins(2, 0, 2, 0);
+    row->setContentsMargins(4, 0, 2, 0);
     row->setSpacing(2);
     row->addWidget(label);
     row->addWidget(closeBtn);

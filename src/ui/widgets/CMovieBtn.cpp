@@ -23,8 +23,8 @@ void CMovieBtn::startMovie()
 
 void CMovieBtn::stopMovie()
 {
-    m_movie->stop();
     m_playing = false;
+    switchMovie(underMouse() ? m_hoverMovie : m_normalMovie); // back to the first frame
 }
 
 void CMovieBtn::slotMovieFrameChange(int)

@@ -18,19 +18,16 @@ namespace
 constexpr int BoxWidth = 220;
 constexpr int BoxHeight = 32;
 constexpr int RowHeight = 31;
-
-/// The two short names of the filter bar's types, then the long ones.
-int chipWidth(int id)
-{
-    return id <= 1 ? 45 : 70;
-}
+constexpr int LeastChipWidth = 30; ///< with it, all six types fit into the box at its narrowest
 } // namespace
 
 CMultiComboBox::CMultiComboBox(QWidget* parent)
     : QWidget(parent), m_chipLayout(new QHBoxLayout), m_popup(new CMultiListWidget(this))
 {
     setObjectName(QStringLiteral("CMultiComboBoxClass"));
-    setFixedSize(BoxWidth, BoxHeight);
+    setFixedHeight(BoxHeight);
+    setMinimumWidth(BoxWidth);
+    setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed); // as wide as its chips, where there is room
     m_frame = new QFrame(this);
     m_frame->setObjectName(QStringLiteral("MultiComFrame"));
     m_frame->setFocusPolicy(Qt::TabFocus);
@@ -109,7 +106,7 @@ void CMultiComboBox::OnBtnClicked()
     QListWidget* list = m_popup->list();
     list->ensurePolished();
     const QMargins frame = list->contentsMargins();
-    m_popup->setFixedSize(width(), list->count() * RowHeight + frame.top() + frame.bottom());
+    m_popup->setFixedSize(BoxWidth, list->count() * RowHeight + frame.top() + frame.bottom());
     m_popup->move(mapToGlobal(QPoint(0, height())));
     m_popup->show();
     m_popup->raise();
@@ -166,11 +163,8 @@ void CMultiComboBox::SetTextState()
 
 void CMultiComboBox::ShowText()
 {
-    int used = 0;
-    for (CCustomText* chip : qAsConst(m_chips)) {
-        used += chip->width();
-        chip->setVisible(used < width());
-    }
+    for (CCustomText* chip : qAsConst(m_chips))
+        chip->show();
 }
 
 void CMultiComboBox::mousePressEvent(QMouseEvent*)
@@ -189,10 +183,10 @@ void CMultiComboBox::keyPressEvent(QKeyEvent* event)
 void CMultiComboBox::addChip(int id, const QString& text)
 {
     auto* chip = new CCustomText(id, text, m_frame);
-    chip->setFixedWidth(chipWidth(id));
+    chip->setMinimumWidth(LeastChipWidth);
     connect(chip, &CCustomText::closebtn, this, &CMultiComboBox::OnTextClosed);
     m_chips.insert(id, chip);
-    m_chipLayout->addWidget(chip, 1);
+    m_chipLayout->addWidget(chip);
 }
 
 void CMultiComboBox::removeChip(int id)

@@ -205,7 +205,9 @@ void CommonPageWdt::refreshPageBtns()
         button->setIcon(isEllipsis ? ellipsis : QIcon());
         button->setChecked(page == m_nCurPage);
     }
-    m_pageEdit->setText(QString::number(m_nCurPage));
+    // New rows keep coming in while the user types a page.
+    if (!m_pageEdit->hasFocus() || !m_pageEdit->isModified())
+        m_pageEdit->setText(QString::number(m_nCurPage));
     refreshEnabled();
 }
 
@@ -227,6 +229,7 @@ void CommonPageWdt::goToBtn(int btn)
 void CommonPageWdt::goToPage(int page)
 {
     m_nCurPage = page;
+    m_pageEdit->setModified(false);
     refreshPageBtns();
     emitPageChange();
 }

@@ -71,7 +71,7 @@ void CustomCheck::OnCheckBoxClicked(bool checked)
 
 void CustomCheck::enterEvent(QEvent* event)
 {
-    m_label->setStyleSheet(QStringLiteral("QLabel{color: #519AED;}"));
+    m_label->setStyleSheet(QStringLiteral("QLabel{color: #1C4A94;}"));
     QWidget::enterEvent(event);
 }
 

@@ -76,7 +76,11 @@ void DialogEx::setVisible(bool visible)
 
 QWidget* DialogEx::owner() const
 {
-    return parentWidget() ? parentWidget()->window() : QApplication::activeWindow();
+    // A dialog that has something to say before it is shown has no place yet.
+    QWidget* owner = parentWidget() ? parentWidget()->window() : QApplication::activeWindow();
+    while (owner && !owner->isVisible() && owner->parentWidget())
+        owner = owner->parentWidget()->window();
+    return owner;
 }
 
 QRect DialogEx::freeArea() const

@@ -22,6 +22,8 @@ namespace
 /// The family that the style sheet names.
 const QString Family = QStringLiteral("Source Han Sans");
 
+const QStringList ButtonBars{"oBottomFrm", "oUgdOnlineStatus"};
+
 /// The measures that a style sheet can't give.
 void arrangeButtonBar(QWidget* bar)
 {
@@ -53,7 +55,8 @@ void endStaleHover(QWidget* button)
 ///   many buttons and labels have fixed sizes.
 /// - Buttons know whether the keyboard brought them the focus: a ring around each clicked button would
 /// distract. They lose their hover look when a menu closes with the mouse elsewhere.
-/// - Every button bar, a frame named "oBottomFrm", has the same measures.
+/// - Enter presses the button that shows the ring, never the dialog's default in its place.
+/// - Every button bar has the same measures.
 class Style : public QProxyStyle
 {
 public:
@@ -65,7 +68,7 @@ public:
         QProxyStyle::polish(widget);
         if (qobject_cast<QAbstractButton*>(widget) || widget->inherits("QMenu"))
             widget->installEventFilter(this);
-        else if (widget->objectName() == "oBottomFrm" && widget->layout())
+        else if (ButtonBars.contains(widget->objectName()) && widget->layout())
             arrangeButtonBar(widget);
     }
 
@@ -75,6 +78,15 @@ public:
             if (event->type() == QEvent::Hide && QApplication::activeWindow()) {
                 for (QWidget* button : QApplication::activeWindow()->findChildren<QAbstractButton*>())
                     endStaleHover(button);
+            }
+        } else if (event->type() == QEvent::KeyPress) {
+            const int key = static_cast<QKeyEvent*>(event)->key();
+            auto* button = qobject_cast<QPushButton*>(watched);
+            if ((key == Qt::Key_Return || key == Qt::Key_Enter) && button &&
+                button->property("keyboardFocus").toBool()) {
+                if (!static_cast<QKeyEvent*>(event)->isAutoRepeat())
+                    button->click();
+                return true;
             }
         } else if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut) {
             const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();

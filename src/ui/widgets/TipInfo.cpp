@@ -17,7 +17,8 @@ namespace
 constexpr int ShowTime = 3000;
 constexpr int Height = 50;
 constexpr int TextWidth = 240;
-constexpr int ExtraLineHeight = 20;
+constexpr int WidestText = 440; ///< a tally has one line: no number is parted from its noun
+constexpr int Surround = 62;    ///< the width of all but the text
 
 struct Look {
     const char* state; ///< what the style sheet selects on
@@ -50,8 +51,6 @@ TipInfo::TipInfo(QWidget* parent)
       m_hideTimer(new QTimer(this))
 {
     setObjectName(QStringLiteral("TipInfo"));
-    resize(300, Height);
-    setMinimumSize(140, 40);
     auto* outer = new QVBoxLayout(this);
     outer->setContentsMargins(0, 0, 0, 0);
     outer->addWidget(m_frame);
@@ -62,8 +61,6 @@ TipInfo::TipInfo(QWidget* parent)
     m_message->setTextFormat(Qt::PlainText);
     m_message->setWordWrap(true);
     m_message->setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
-    m_message->setMinimumSize(TextWidth, 32);
-    m_message->setMaximumWidth(TextWidth);
     m_message->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
     auto* row = new QHBoxLayout(m_frame);
     row->setContentsMargins(14, 0, 14, 0);
@@ -80,9 +77,6 @@ TipInfo::TipInfo(QWidget* parent)
     m_hideTimer->setInterval(ShowTime);
     connect(m_hideTimer, &QTimer::timeout, this, &TipInfo::slotTimeout);
     connect(this, &TipInfo::sigAdjustSize, this, &TipInfo::slotAdjustSize);
-
-    m_message->adjustSize();
-    m_messageHeight = m_message->height();
 }
 
 void TipInfo::showTip(int kind, const QString& text)
@@ -92,8 +86,6 @@ void TipInfo::showTip(int kind, const QString& text)
     setStyleProperty(m_frame, "state", QLatin1String(look.state));
     setStyleProperty(m_message, "state", QLatin1String(look.state));
     m_icon->setPixmap(QIcon(QLatin1String(look.icon)).pixmap(m_icon->size()));
-    m_placedSize = size();
-    placeAtAnchor();
     m_message->setText(text);
     emit sigAdjustSize();
 }
@@ -102,20 +94,14 @@ void TipInfo::slotTimeout()
 {
     m_hideTimer->stop();
     hide();
-    resize(width(), Height);
-    m_message->resize(m_message->width(), m_messageHeight);
 }
 
 void TipInfo::slotAdjustSize()
 {
-    const QFontMetrics metrics(m_message->font());
-    const int extraLines = metrics.horizontalAdvance(m_message->text()) / TextWidth;
-    if (metrics.height() * (extraLines + 1) >= m_message->height())
-        resize(width(), height() + ExtraLineHeight * extraLines);
-    // Words that don't fit break early, so a text can need a line more than its length tells.
-    const int needed = m_message->heightForWidth(TextWidth);
-    if (needed > height())
-        resize(width(), needed);
+    ensurePolished();
+    const int textWidth = qBound(TextWidth, m_message->fontMetrics().size(0, m_message->text()).width() + 2, WidestText);
+    setFixedSize(textWidth + Surround, qMax(Height, m_message->heightForWidth(textWidth) + 14));
+    placeAtAnchor();
     show();
 }
 
@@ -126,8 +112,8 @@ void TipInfo::placeAtAnchor()
         m_pParentWidget->installEventFilter(this);
         anchor = m_pParentWidget->frameGeometry();
     }
-    move(anchor.left() + anchor.width() / 2 - m_placedSize.width() / 2,
-         anchor.top() + anchor.height() / 4 - m_placedSize.height() / 2);
+    move(anchor.left() + anchor.width() / 2 - width() / 2,
+         anchor.top() + anchor.height() / 4 - Height / 2);
 }
 
 void TipInfo::resizeEvent(QResizeEvent* event)

@@ -43,6 +43,4 @@ private:
     QLabel* m_icon;
     QLabel* m_message;
     QTimer* m_hideTimer;
-    int m_messageHeight; ///< of a one-line message
-    QSize m_placedSize;  ///< when the message came; it grows downwards from there
 };

@@ -10,7 +10,8 @@
 
 namespace
 {
-const QColor Shade(0, 0, 0, 120);
+/// Light enough to read the results that come in below it.
+const QColor Shade(27, 42, 65, 40);
 
 /// Keys by which a dialog closes or confirms itself.
 bool endsDialog(const QEvent* event)
