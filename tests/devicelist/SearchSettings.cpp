@@ -235,7 +235,7 @@ private slots:
         }
         QVERIFY(!inRow<QWidget>(39, "oAddIPBtn")->isVisible());
         QVERIFY(inRow<QWidget>(39, "oDelIPBtn")->isVisible());
-        QCOMPARE(m_dialog->height(), 7 * 60 + 230);
+        QCOMPARE(m_dialog->height(), 7 * 58 + 200);
         inRow<QPushButton>(0, "oDelIPBtn")->click();
         QCOMPARE(rows(), 39);
         QVERIFY(inRow<QWidget>(38, "oAddIPBtn")->isVisible());

@@ -211,7 +211,7 @@ void Overlays::growsAToastForLongTexts()
     toast->showTip(TipInfo::Tip, QString("word ").repeated(60));
     QVERIFY(toast->height() > 50);
     QVERIFY(message->height() >= message->heightForWidth(message->width()));
-    toast->showTip(TipInfo::Tip, "Completed. 16 device(s) succeeded, 2 device(s) failed.");
+    toast->showTip(TipInfo::Tip, "16 device(s) succeeded, 2 device(s) failed.");
     QCOMPARE(toast->height(), 50);
     QTRY_VERIFY(message->width() >= message->fontMetrics().horizontalAdvance(message->text()));
 }

@@ -18,7 +18,7 @@ constexpr int ShowTime = 3000;
 constexpr int Height = 50;
 constexpr int TextWidth = 240;
 constexpr int WidestText = 440; ///< a tally has one line: no number is parted from its noun
-constexpr int Surround = 62;    ///< the width of all but the text
+constexpr int Surround = 60;    ///< the width of all but the text
 
 struct Look {
     const char* state; ///< what the style sheet selects on
@@ -99,8 +99,8 @@ void TipInfo::slotTimeout()
 void TipInfo::slotAdjustSize()
 {
     ensurePolished();
-    const int textWidth = qBound(TextWidth, m_message->fontMetrics().size(0, m_message->text()).width() + 2, WidestText);
-    setFixedSize(textWidth + Surround, qMax(Height, m_message->heightForWidth(textWidth) + 14));
+    const int textWidth = qBound(TextWidth, m_message->fontMetrics().size(0, m_message->text()).width() + 4, WidestText);
+    setFixedSize(textWidth + Surround, qMax(Height, m_message->heightForWidth(textWidth - 2) + 14));
     placeAtAnchor();
     show();
 }
