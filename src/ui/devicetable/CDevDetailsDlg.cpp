@@ -18,7 +18,8 @@ CDevDetailsDlg::CDevDetailsDlg(QWidget* parent) : DialogEx(parent)
     resize(420, 0); // the form gives it its least height
 
     auto* grid = new QGridLayout;
-    grid->setContentsMargins(FormGrid::SideMargin, FormGrid::TopMargin, FormGrid::SideMargin, FormGrid::TopMargin);
+    grid->setContentsMargins(FormGrid::SideMargin, FormGrid::TopMargin, FormGrid::SideMargin,
+                             FormGrid::TopMargin);
     grid->setSpacing(0);
     grid->setColumnMinimumWidth(0, FormGrid::LabelWidth);
     grid->setColumnStretch(1, 1);

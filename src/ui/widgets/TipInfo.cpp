@@ -99,7 +99,8 @@ void TipInfo::slotTimeout()
 void TipInfo::slotAdjustSize()
 {
     ensurePolished();
-    const int textWidth = qBound(TextWidth, m_message->fontMetrics().size(0, m_message->text()).width() + 4, WidestText);
+    const int textWidth =
+        qBound(TextWidth, m_message->fontMetrics().size(0, m_message->text()).width() + 4, WidestText);
     setFixedSize(textWidth + Surround, qMax(Height, m_message->heightForWidth(textWidth - 2) + 14));
     placeAtAnchor();
     show();
@@ -112,8 +113,7 @@ void TipInfo::placeAtAnchor()
         m_pParentWidget->installEventFilter(this);
         anchor = m_pParentWidget->frameGeometry();
     }
-    move(anchor.left() + anchor.width() / 2 - width() / 2,
-         anchor.top() + anchor.height() / 4 - Height / 2);
+    move(anchor.left() + anchor.width() / 2 - width() / 2, anchor.top() + anchor.height() / 4 - Height / 2);
 }
 
 void TipInfo::resizeEvent(QResizeEvent* event)
