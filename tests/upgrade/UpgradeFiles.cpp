@@ -1,0 +1,167 @@
+#include "WatchedEngine.h"
+#include "upgrade/UpgradeFile.h"
+
+using namespace UpgradeFile;
+
+Q_DECLARE_METATYPE(Reading)
+
+static const QByteArray Mark = "\xEF\xBB\xBF";
+static const QByteArray DeviceHead =
+    "2\nIP/Channel,Port,Model,Version,Serial No.,Device Prototype Name,Type,Path\n";
+static const QByteArray ChannelHead = "2\nIP/Channel,Port,Model,Version,Path\n";
+
+class UpgradeFilesTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void writesTemplates()
+    {
+        QVERIFY(writeTemplate(path(), {camera(), recorder()}, DeviceTemplate));
+        const QByteArray channels = "10.0.0.9_Channel1,80,,\n10.0.0.9_Channel3,80,,\n";
+        QCOMPARE(readFile(path()), Mark + DeviceHead + "10.0.0.1,80,Cam,X.1,S1,S1JQ,1\n" + channels);
+        QVERIFY(writeTemplate(path(), {camera(), recorder()}, ChannelTemplate));
+        QCOMPARE(readFile(path()), Mark + ChannelHead + "10.0.0.1,80,Cam,X.1\n" + channels);
+        QVERIFY(!writeTemplate(path() + "/below a file", {camera()}, DeviceTemplate));
+    }
+
+    void readsTemplates_data()
+    {
+        QTest::addColumn<QByteArray>("rows");
+        QTest::addColumn<QStringList>("chosen");
+        const auto row = [](const char* name, const char* rows, const QStringList& chosen) {
+            QTest::newRow(name) << QByteArray(rows) << chosen;
+        };
+        row("bare name, Windows", "10.0.0.1,80,,,a.zip\r\n", {"10.0.0.1 1 ~/a.zip "});
+        row("no path", "10.0.0.1,80\n", {"10.0.0.1 1  "});
+        row("only the first row counts", "10.0.0.1,80,,,/a\n10.0.0.1,80,,,/b\n", {"10.0.0.1 1 /a "});
+        row("unknown devices", "10.0.0.1,81,,,/a\n10.0.0.1,80 ,,,/a\n10.0.0.1\n10.0.0.2_Channel1,80,,,/a\n",
+            {});
+        row("channels", "10.0.0.9_Channel3,80,,,c\n10.0.0.9_Channel1,80,,,/a\n", {"10.0.0.9 2  /a|c"});
+        row("channel not chosen", "10.0.0.9_Channel2,80,,,/b\n", {"10.0.0.9 2  |"});
+        row("recorder and channel", "10.0.0.9,80,,,/r\n10.0.0.9_Channel3,80,,,/c\n", {"10.0.0.9 3 /r |/c"});
+        row("GBK", "10.0.0.1,80,,,/\xB4\xF3\n", {"10.0.0.1 1 /大 "});
+    }
+    void readsTemplates()
+    {
+        QFETCH(QByteArray, rows);
+        writeFile(path(), ChannelHead + rows);
+        QList<CUIDeviceBean> devs;
+        QCOMPARE(readTemplate(path(), {camera(), recorder()}, devs), Reading::Ok);
+        QStringList chosen;
+        for (CUIDeviceBean& dev : devs) {
+            QCOMPARE(dev.m_enDevTask, DEV_TASK_LOCAL_UPGRADE);
+            chosen << QStringList{dev.m_strIp, QString::number(dev.m_nUpgradeTarget),
+                                  dev.m_strUpgradeFilePath.replace(m_folder.path(), "~"),
+                                  dev.m_lstUpgChnFile.join('|')}
+                          .join(' ');
+        }
+        QTEST(chosen, "chosen");
+    }
+
+    void refusesOtherFiles()
+    {
+        QList<CUIDeviceBean> devs{camera()};
+        QCOMPARE(readTemplate(m_folder.filePath("missing"), {camera()}, devs), Reading::CannotOpen);
+        QVERIFY(devs.isEmpty());
+        for (const QByteArray text :
+             {"", "2\n", "3\na,b,c,d,e\n", "2\na,b,c,d\n10.0.0.1,80,,/a\n", "\xFF\x01\"\n\x80,"}) {
+            writeFile(path(), text);
+            QCOMPARE(readTemplate(path(), {camera()}, devs), Reading::Invalid);
+        }
+    }
+
+    void packageListIsGbkWithoutAMark()
+    {
+        CUIDeviceBean dev = camera();
+        dev.m_strUpgradeFilePath = "/packages/大.zip";
+        QVERIFY(writePackageList(path(), {dev, recorder()}));
+        QCOMPARE(readFile(path()), DeviceHead + "10.0.0.1,80,Cam,X.1,S1,S1JQ,1,\xB4\xF3.zip\n"
+                                                "10.0.0.9_Channel1,80,,\n10.0.0.9_Channel3,80,,\n");
+    }
+
+    void taskComesBack_data()
+    {
+        QTest::addColumn<int>("code");
+        QTest::newRow("local") << 12;
+        QTest::newRow("online") << 13;
+        QTest::newRow("solution") << 41;
+    }
+    void taskComesBack()
+    {
+        QFETCH(int, code);
+        CUIDeviceBean both = recorder();
+        both.m_enDevTask = code;
+        both.m_nUpgradeTarget = 3;
+        both.m_strPassword = "se,cret";
+        both.m_strUpgradeFilePath = "/a,b.zip";
+        both.m_strDownloadUrl = "http://c/r";
+        both.m_lstUpgChnFile = QStringList{"/c,d.zip"};
+        both.m_lstChnDownloadUrl = QStringList{"http://c/1", "http://c/3"};
+        CUIDeviceBean neighbour = recorder();
+        neighbour.m_nPort = 81;
+        QVERIFY(writeTask(path(), {both, neighbour}));
+        QVERIFY(!readFile(path()).contains("cret"));
+        QVERIFY(!(QFile::permissions(path()) & (QFile::ReadGroup | QFile::ReadOther)));
+
+        int readCode = 49;
+        const QList<CUIDeviceBean> devs = readTask(path(), readCode);
+        QCOMPARE(readCode, code);
+        QCOMPARE(devs.size(), 2);
+        QCOMPARE(devs[0].m_nUpgradeTarget, 3);
+        QCOMPARE(devs[0].m_strPassword, both.m_strPassword);
+        QCOMPARE(devs[0].m_strDownloadUrl, code == 41 ? both.m_strDownloadUrl : "");
+        QCOMPARE(devs[0].m_strUpgradeFilePath,
+                 code == 41 ? both.m_strDownloadUrl : both.m_strUpgradeFilePath);
+        QCOMPARE(devs[0].m_lstUpgChnFile, (code == 12 ? QStringList{"/c,d.zip", ""} : QStringList()));
+        QCOMPARE(devs[0].m_lstChnDownloadUrl, code == 12 ? QStringList() : both.m_lstChnDownloadUrl);
+        QCOMPARE(devs[1].m_nPort, 81);
+        QCOMPARE(devs[1].m_nUpgradeTarget, 2);
+        QCOMPARE(devs[1].m_lUpgChnNum, 2);
+        QCOMPARE(devs[1].m_arrUpgChnId[1], 3);
+    }
+
+    void reportHasARowForEachUpgrade()
+    {
+        CUIDeviceBean upgraded = camera();
+        upgraded.m_nUpgradeTarget = 1;
+        upgraded.m_nLastUpgStatus = 7;
+        CUIDeviceBean channels = recorder();
+        channels.m_lstChnUpgResult = {8, 9};
+        QVERIFY(writeReport(path(), {camera(), upgraded, channels}, [](const CUIDeviceBean& dev) {
+            return QString("%1 at %2").arg(dev.m_enUpgradeStatus).arg(dev.m_lUpgChnNo);
+        }));
+        QCOMPARE(readFile(path()), Mark + "IP/Channel,Port,Model,Version,Result\n10.0.0.1,80,Cam,X.1,7 at 0\n"
+                                          "10.0.0.9_Channel1,80,,,8 at 1\n10.0.0.9_Channel3,80,,,9 at 3\n");
+    }
+
+private:
+    QString path() const { return m_folder.filePath("file.csv"); }
+
+    static CUIDeviceBean camera()
+    {
+        CUIDeviceBean dev;
+        dev.m_strIp = "10.0.0.1";
+        dev.m_nPort = 80;
+        dev.m_lDevType = DT_IPC_1;
+        dev.m_strModel = "Cam";
+        dev.m_strVersion = "X.1";
+        dev.m_strSerialNum = "S1";
+        dev.m_strProtoName = "S1JQ";
+        return dev;
+    }
+
+    static CUIDeviceBean recorder()
+    {
+        CUIDeviceBean dev = camera();
+        dev.m_strIp = "10.0.0.9";
+        dev.m_strUpgradeFilePath = "/from an earlier upgrade";
+        choose(dev, {1, 3});
+        return dev;
+    }
+
+    QTemporaryDir m_folder;
+};
+
+QTEST_GUILESS_MAIN(UpgradeFilesTest)
+#include "UpgradeFiles.moc"
