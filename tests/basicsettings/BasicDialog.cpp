@@ -63,7 +63,7 @@ private slots:
         QTest::addColumn<Entries>("entries");
         QTest::addColumn<Ranges>("own");
         QTest::newRow("network") << "Network" << int(KAVRIX_GET_NETWORK_CARDS) << Entries()
-                                 << Ranges{{716, 8}, {724, 33}, {788, 33}, {920, 24}, {984, 24}, {1048, 24}};
+                                 << Ranges{{716, 8}, {724, 64}, {920, 24}, {984, 24}, {1048, 24}};
         QTest::newRow("DNS") << "DNS" << int(KAVRIX_GET_DNS_CFG)
                              << Entries{{"oPrefDnsWgt", "9.9.9.9"}, {"oAlterDnsWgt", "1.1.1.1"}}
                              << Ranges{{8, 8}, {268, 8}};
@@ -439,7 +439,7 @@ private slots:
     {
         const std::function<void()> ways[] = {
             [this] { QTest::keyClick(m_dialog.get(), Qt::Key_Escape); },
-            [this] { click(m_dialog.get(), "BasicBtn"); },
+            [this] { click(m_dialog.get(), "Close"); },
             [this] { click(m_dialog.get(), "CustomCloseBtn"); },
             [this] { m_dialog->close(); },
         };

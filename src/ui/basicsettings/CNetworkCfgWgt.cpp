@@ -169,7 +169,9 @@ bool CNetworkCfgWgt::getPageCfg(KAVRIX_NETWORK_CARDS_S& out)
     setAddress(card.subnetMask, m_mask);
     setAddress(card.gateway, m_gateway);
     setRecordText(card.pppoeUserName, m_user->text());
-    setRecordText(card.pppoePassword, m_password->text());
+    // The edit holds only the beginning of a longer password, which stays whole unless the user changes it.
+    if (m_password->text() != recordText(card.pppoePassword).left(m_password->maxLength()))
+        setRecordText(card.pppoePassword, m_password->text());
     if (!isRecorder(m_dev.m_lDevType))
         card.workingMode = m_workingMode->currentData().toUInt();
     return true;

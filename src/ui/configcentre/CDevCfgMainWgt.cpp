@@ -7,6 +7,7 @@
 #include "devicepage/CDeviceRows.h"
 #include "devicepage/CPageOverlay.h"
 #include "devicepage/CRowCommands.h"
+#include "devicepage/CSettingsCommands.h"
 #include "ui_CDevCfgMainWgt.h"
 
 #include <QDesktopServices>
@@ -31,6 +32,7 @@ CDevCfgMainWgt::CDevCfgMainWgt(QWidget* parent)
     m_rows = std::make_unique<CDeviceRows>(ui->oTableView, ui->oPageWgt, TABLE_CONFIG_CENTRE, source);
     m_overlay = std::make_unique<CPageOverlay>(this, *m_batches);
     m_rowCommands = std::make_unique<CRowCommands>(this, *m_batches, *m_workers, *m_overlay);
+    m_settings = std::make_unique<CSettingsCommands>(this, *m_batches, m_workers->cfgCenter(), *m_overlay, *m_rowCommands);
 
     initButtons();
     initMenus();
@@ -89,6 +91,10 @@ void CDevCfgMainWgt::connectParts()
     connect(m_workers->cfgCenter(), &CCfgCenterThread::sigFinishedResult, this, &Page::slotDevCfgFinished);
     connect(m_pLoginEventTimer, &QTimer::timeout, this, &Page::slotDealWithLoginedEvent);
     connect(m_batches.get(), &CBatchRunner::sigEnded, this, &Page::sigCfgFinish);
+
+    connect(m_settings.get(), &CSettingsCommands::sigResult, this, &Page::slotDevCfgFinished);
+    connect(m_settings.get(), &CSettingsCommands::sigLoginFailed, this, &Page::sigUpdateDevState);
+    connect(m_settings.get(), &CSettingsCommands::sigCfgFinish, this, &Page::sigCfgFinish);
 
     connect(m_rows.get(), &CDeviceRows::sigUpdateColumn, this, &Page::sigUpdateColumn);
     connect(m_rows.get(), &CDeviceRows::sigCheckedCountChanged, ui->oSelectCntLbl,
@@ -162,6 +168,7 @@ void CDevCfgMainWgt::slotDevCfgFinished(CUIDeviceBean& dev, bool succeeded)
 void CDevCfgMainWgt::slotStopActivity()
 {
     m_rows->clearCheckedRows();
+    m_settings->stop();
     m_batches->abandonAll();
     m_overlay->hide();
 }
@@ -170,7 +177,7 @@ void CDevCfgMainWgt::slotStopActivity()
 
 void CDevCfgMainWgt::slotBasicCfgBtnClicked()
 {
-    m_rowCommands->canStart(m_rows->checkedDevices());
+    m_settings->openBasic(m_rows->checkedDevices());
 }
 
 void CDevCfgMainWgt::slotAdvanceCfgBtnClicked()

@@ -12,6 +12,7 @@ class CDeviceRows;
 class CPageOverlay;
 class CPageWorkers;
 class CRowCommands;
+class CSettingsCommands;
 class QTimer;
 
 namespace Ui
@@ -79,6 +80,7 @@ private:
     std::unique_ptr<CDeviceRows> m_rows;
     std::unique_ptr<CPageOverlay> m_overlay;
     std::unique_ptr<CRowCommands> m_rowCommands;
+    std::unique_ptr<CSettingsCommands> m_settings;
 
     QTimer* m_pLoginEventTimer;
     const QList<CUIDeviceBean>* m_pDevList = nullptr;

@@ -13,6 +13,7 @@
 #include "devicepage/CDeviceRows.h"
 #include "devicepage/CPageOverlay.h"
 #include "devicepage/CRowCommands.h"
+#include "devicepage/CSettingsCommands.h"
 #include "inventory/CDeviceList.h"
 #include "inventory/DeviceFilter.h"
 #include "ui_CBasicMainWgt.h"
@@ -430,6 +431,8 @@ void CBasicMainWgt::slotDealWithLoginedEvent()
 void CBasicMainWgt::stopPageActivity()
 {
     m_rows->clearCheckedRows();
+    if (m_settings)
+        m_settings->stop();
     m_list->stop();
     m_addressChange->stop();
     m_pUptDcvDevTimer->stop();
@@ -589,6 +592,17 @@ void CBasicMainWgt::on_oPswdManageBtn_clicked()
 void CBasicMainWgt::on_oExportBtn_clicked()
 {
     m_commands->exportInfo(m_rows->columnTitles(), m_rows->devicesAsChecked());
+}
+
+CSettingsCommands& CBasicMainWgt::settingsCommands()
+{
+    if (!m_settings) {
+        m_settings = std::make_unique<CSettingsCommands>(this, m_list->batches(), m_workers->cfgCenter(),
+                                                         *m_overlay, *m_rowCommands);
+        connect(m_settings.get(), &CSettingsCommands::sigResult, this, &CBasicMainWgt::slotDevCfgFinished);
+        connect(m_settings.get(), &CSettingsCommands::sigLoginFailed, this, &CBasicMainWgt::slotUpdateDevState);
+    }
+    return *m_settings;
 }
 
 void CBasicMainWgt::slotUpdateDeviceCfgStatus(CUIDeviceBean& dev)

@@ -18,6 +18,7 @@ class CPageOverlay;
 class CPageWorkers;
 class CRowCommands;
 class CSearchCfg;
+class CSettingsCommands;
 class QTimer;
 struct KAVRIX_OSD_CONTENT_S;
 struct KAVRIX_OSD_CONTENT_STYLE_S;
@@ -45,6 +46,9 @@ public:
     QList<CUIDeviceBean>& getFilteredDevList();
     /// Takes the record of a listed device, with what it says of the last operation.
     void updateDevInfo(CUIDeviceBean& dev);
+
+    /// Opens the settings dialogs on this page's own logins and engine. No button of the page leads here.
+    CSettingsCommands& settingsCommands();
 
     // Projects
     qint64 getCurProjectId() const;
@@ -194,6 +198,7 @@ private:
     std::unique_ptr<CDeviceCommands> m_commands;
     std::unique_ptr<CAddDevices> m_addDevices;
     std::unique_ptr<CAddressChange> m_addressChange;
+    std::unique_ptr<CSettingsCommands> m_settings; ///< made at its first use
 
     CSearchCfg* m_pSearchCfg;
     CUISearchModeBean m_oSearchMode;
