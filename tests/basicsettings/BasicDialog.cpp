@@ -10,6 +10,7 @@
 #include "support/WarningGuard.h"
 #include "widgets/CResultBanner.h"
 #include "widgets/CommonPageWdt.h"
+#include "widgets/DialogTitle.h"
 #include "widgets/IpWidget.h"
 #include "widgets/WaitWidget.h"
 
@@ -440,7 +441,7 @@ private slots:
         const std::function<void()> ways[] = {
             [this] { QTest::keyClick(m_dialog.get(), Qt::Key_Escape); },
             [this] { click(m_dialog.get(), "Close"); },
-            [this] { click(m_dialog.get(), "CustomCloseBtn"); },
+            [this] { click(m_dialog->titleBar(), "CustomCloseBtn"); },
             [this] { m_dialog->close(); },
         };
         for (const auto& close : ways) {

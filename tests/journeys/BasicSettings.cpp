@@ -1,0 +1,232 @@
+#include "basicsettings/CBasicCfgDlg.h"
+#include "devicepage/CSettingsCommands.h"
+#include "support/Installer.h"
+#include "support/Typing.h"
+#include "widgets/CResultBanner.h"
+
+#include <QStackedWidget>
+
+namespace
+{
+
+QString cameras(int count)
+{
+    return QStringLiteral(R"({"generate": [{"count": %1, "from": "10.64.0.1", "model": "IPC-R4"}]})").arg(count);
+}
+
+QString address(int number)
+{
+    return QStringLiteral("10.64.0.%1").arg(number);
+}
+
+QString nameServerOf(int number)
+{
+    return SiteControl::device(address(number)).record<KAVRIX_DNS_CFG_S>(KAVRIX_GET_DNS_CFG).preferredServer;
+}
+
+template <class Condition>
+bool eventually(Condition condition)
+{
+    return QTest::qWaitFor(condition, 60000);
+}
+
+/// The running program with a listed site, at its configuration centre.
+struct Centre {
+    explicit Centre(const QString& site) : program(site)
+    {
+        program.start();
+        QVERIFY(list.seesDevices(SiteControl::deviceCount()));
+        QVERIFY(eventually([] { return SiteControl::openSessions() == 0; }));
+    }
+
+    CDevCfgMainWgt* page() const { return program.find<CDevCfgMainWgt>(); }
+    CBasicCfgDlg* dialog() const { return program.window()->findChild<CBasicCfgDlg*>(); }
+    bool isCovered() const { return page()->findChild<WaitWidget*>({}, Qt::FindDirectChildrenOnly)->isVisible(); }
+
+    void pressBasicConfigForAll() const
+    {
+        QTest::mouseClick(program.find<QWidget>("oDevCfgAct"), Qt::LeftButton);
+        QVERIFY(page()->isVisible());
+        auto* model = static_cast<CVTTableModel*>(child<QTableView>(page(), "oTableView")->model());
+        QVERIFY(eventually([&] { return model->rowCount() == SiteControl::deviceCount(); }));
+        QList<int> rows;
+        for (int row = 0; row < model->rowCount(); ++row)
+            rows.append(row);
+        model->checkOnly(rows);
+        list.press("Basic Config");
+    }
+    bool openForAll() const
+    {
+        pressBasicConfigForAll();
+        return eventually([this] { return dialog(); });
+    }
+    void sendNameServer(const QString& server) const
+    {
+        click(dialog(), "DNS");
+        typeInto(dialog(), "oPrefDnsWgt", server);
+        typeInto(dialog(), "oAlterDnsWgt", server);
+        click(dialog(), "Save");
+    }
+    QString awaitBanner() const
+    {
+        const auto* banner = child<CResultBanner>(dialog());
+        eventually([banner] { return !banner->text().isEmpty(); });
+        return banner->text();
+    }
+    bool closeDialog() const
+    {
+        QTest::keyClick(dialog(), Qt::Key_Escape);
+        return eventually([this] { return !dialog() && SiteControl::openSessions() == 0; });
+    }
+
+    RunningProgram program;
+    const Installer list{program};
+};
+
+} // namespace
+
+/// Basic settings from the button of the configuration centre to the devices.
+class BasicSettings : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void savesOnFortyCamerasOfWhichTwoRefuse()
+    {
+        const Centre centre(cameras(40));
+        SiteControl::device(address(7)).setPassword("changed");
+        SiteControl::inject(Fault("KAVRIX_SetDevConfig").of("10.64.0.2").failsWith(KAVRIX_ERROR_REFUSED));
+        QVERIFY(centre.openForAll());
+        QCOMPARE(centre.dialog()->windowTitle(), "Basic Config (40 devices selected)");
+        QCOMPARE(child<QStackedWidget>(centre.dialog())->currentWidget()->objectName(), "CTimeCfgWgt");
+
+        centre.sendNameServer("9.9.9.9");
+        QCOMPARE(centre.awaitBanner(), "Unable to save!");
+        for (int number = 1; number <= 40; ++number) {
+            QCOMPARE(nameServerOf(number) == "9.9.9.9", number != 2 && number != 7);
+            QCOMPARE(centre.list.device(address(number)).m_enOperateStatus,
+                     number == 2   ? OPERATE_STATUS_OPERATE_FAILED
+                     : number == 7 ? OPERATE_STATUS_LOGIN_FAILED
+                                   : OPERATE_STATUS_OPERATE_SUCCEED);
+        }
+
+        // The next save has a tally of its own.
+        SiteControl::removeFaults();
+        SiteControl::device(address(7)).setPassword(SiteControl::device(address(1)).password());
+        click(centre.dialog(), "Storage");
+        answerDuring([&] { click(centre.dialog(), "Format"); }, [](QWidget* box) { click(box, "OK"); });
+        QCOMPARE(centre.awaitBanner(), "Formatted successfully!");
+        QCOMPARE(SiteControl::calls("KAVRIX_FormatContainers"), 40);
+        QVERIFY(centre.closeDialog());
+    }
+
+    void renamesTheFirstDeviceThatLogsIn()
+    {
+        Centre centre(cameras(2));
+        QVERIFY(centre.list.save("Harbour"));
+        SiteControl::device(address(1)).drop();
+        QVERIFY(centre.openForAll());
+        QCOMPARE(centre.dialog()->windowTitle(), "Basic Config (10.64.0.2)");
+        typeInto(centre.dialog(), "oDevNamEdt", "Quay %1");
+        QTest::keyClick(child<QWidget>(centre.dialog(), "oDevNamEdt"), Qt::Key_Return);
+        QCOMPARE(centre.awaitBanner(), "Saved!");
+        // A later result must not bring the old name back.
+        centre.sendNameServer("9.9.9.9");
+        QCOMPARE(centre.awaitBanner(), "Saved!");
+        QVERIFY(centre.closeDialog());
+
+        QCOMPARE(SiteControl::device(address(2)).name(), "Quay %1");
+        centre.program.restart();
+        centre.list.openProject("Harbour");
+        QCOMPARE(centre.list.device(address(2)).m_strDevName, "Quay %1");
+    }
+
+    void opensNothingWhenNobodyLogsIn()
+    {
+        const Centre centre(cameras(3));
+        SiteControl::inject(Fault("KAVRIX_Login_V30").failsWith(KAVRIX_ERROR_CREDENTIALS));
+        centre.pressBasicConfigForAll();
+        QVERIFY(centre.isCovered());
+        QVERIFY(eventually([&] { return !centre.isCovered(); }));
+        QVERIFY(!centre.dialog());
+        QCOMPARE(centre.list.device(address(3)).m_enOperateStatus, OPERATE_STATUS_LOGIN_FAILED);
+    }
+
+    void refusesIndoorStations()
+    {
+        const Centre centre(R"({"generate": [{"count": 1, "from": "10.64.0.1", "type": 1},
+                                             {"count": 1, "from": "10.64.0.2", "type": 6}]})");
+        QCOMPARE(messagesDuring([&] { centre.pressBasicConfigForAll(); }),
+                 QStringList{"Message: Unsupported device type."});
+        QVERIFY(!centre.isCovered());
+    }
+
+    void opensNothingAfterASwitchOfProjects()
+    {
+        const Centre centre(cameras(2));
+        QVERIFY(centre.list.save("Harbour"));
+        centre.list.check(address(1));
+        QVERIFY(centre.list.save("Quay"));
+        centre.list.openProject("Harbour");
+        SiteControl::inject(Fault("KAVRIX_Login_V30").takes(10));
+        centre.pressBasicConfigForAll();
+        QVERIFY(eventually([] { return SiteControl::runningCalls() > 0; }));
+        centre.list.openProject("Quay");
+        QVERIFY(!centre.isCovered());
+        QVERIFY(eventually([] { return SiteControl::runningCalls() == 0 && SiteControl::openSessions() == 0; }));
+        QVERIFY(!centre.dialog());
+    }
+
+    /// The program's end finds out whether a login has stayed open.
+    void endsInTheMiddle_data()
+    {
+        QTest::addColumn<QByteArray>("slowCall");
+        QTest::newRow("of a save") << QByteArray("KAVRIX_SetDevConfig");
+        QTest::newRow("of the storage task") << QByteArray("KAVRIX_Login_V30");
+    }
+    void endsInTheMiddle()
+    {
+        QFETCH(QByteArray, slowCall);
+        Centre centre(cameras(60));
+        QVERIFY(centre.openForAll());
+        SiteControl::inject(Fault(slowCall).takes(10));
+        if (slowCall == "KAVRIX_SetDevConfig")
+            centre.sendNameServer("9.9.9.9");
+        else
+            click(centre.dialog(), "Storage");
+        QVERIFY(eventually([] { return SiteControl::runningCalls() > 0; }));
+        centre.program.end();
+        QVERIFY(QThreadPool::globalInstance()->waitForDone(60000));
+    }
+
+    void savesFromBothPagesAtOnce()
+    {
+        const Centre centre(cameras(5));
+        QVERIFY(centre.openForAll());
+        centre.list.page()->settingsCommands().openBasic(centre.list.devices().values());
+        QVERIFY(eventually([&] { return centre.list.page()->findChild<CBasicCfgDlg*>(); }));
+        auto* ofList = child<CBasicCfgDlg>(centre.list.page());
+        auto* ofCentre = child<CBasicCfgDlg>(centre.page());
+
+        click(ofList, "Port");
+        typeInto(ofList, "oHttpsPortEdt", "8443");
+        click(ofCentre, "DNS");
+        typeInto(ofCentre, "oPrefDnsWgt", "9.9.9.9");
+        typeInto(ofCentre, "oAlterDnsWgt", "9.9.9.9");
+        answerDuring([&] { click(ofList, "Save"); }, [](QWidget* box) { click(box, "oOkBtn"); });
+        click(ofCentre, "Save");
+        for (const CBasicCfgDlg* dialog : {ofList, ofCentre})
+            QTRY_COMPARE_WITH_TIMEOUT(child<CResultBanner>(dialog)->text(), "Saved!", 60000);
+        for (int number = 1; number <= 5; ++number) {
+            QCOMPARE(nameServerOf(number), "9.9.9.9");
+            const DeviceControl device = SiteControl::device(address(number));
+            QCOMPARE(device.record<KAVRIX_DEVICE_PORT_S>(KAVRIX_GET_DEVICE_PORT).httpsPort, 8443u);
+        }
+        ofList->reject();
+        ofCentre->reject();
+        QVERIFY(eventually([&] { return !centre.dialog() && SiteControl::openSessions() == 0; }));
+    }
+};
+
+QTEST_MAIN(BasicSettings)
+#include "BasicSettings.moc"
