@@ -106,9 +106,8 @@ private slots:
         QTest::addColumn<QString>("title");
         QTest::addColumn<Entries>("entries");
         QTest::addColumn<QString>("warning");
-        const auto row = [](const char* name, const char* title, const Entries& entries, const QString& text) {
-            QTest::newRow(name) << title << entries << text;
-        };
+        const auto row = [](const char* name, const char* title, const Entries& entries,
+                            const QString& text) { QTest::newRow(name) << title << entries << text; };
         const auto passwords = [](const char* a, const char* a2, const char* e, const char* e2) {
             return Entries{{"oAuPassWdEdt", a},
                            {"oAuPassWdConfirmEdt", a2},
@@ -118,7 +117,8 @@ private slots:
         row("name", "Device Name", {{"oDevNamEdt", QString(64, 'n')}}, "The device name is too long.");
         row("NTP first field", "Time", {{"oAddressEdt", "127.0.0.1"}}, FirstField);
         row("NTP address", "Time", {{"oAddressEdt", "1.2.3.256"}}, "The server address must be a valid IP.");
-        row("NTP name", "Time", {{"oAddressEdt", "1.2.3"}}, "The server address must be a valid domain name.");
+        row("NTP name", "Time", {{"oAddressEdt", "1.2.3"}},
+            "The server address must be a valid domain name.");
         row("months", "DST", {{"oStartMonCmb", "May"}, {"oEndMonCmb", "May"}},
             "The DST start and end months cannot be the same.");
         row("address", "Network", {{"oIpAddrWgt", "10.0.0.255"}}, "Please enter valid IP addresses.");
@@ -496,7 +496,8 @@ private:
     QPushButton* menuButton(const QString& title) const
     {
         const auto buttons = m_dialog->findChildren<QPushButton*>("oCfgBtn");
-        return *std::find_if(buttons.begin(), buttons.end(), [&](auto* button) { return button->text() == title; });
+        return *std::find_if(buttons.begin(), buttons.end(),
+                             [&](auto* button) { return button->text() == title; });
     }
 
     void fill(const Entries& entries) const

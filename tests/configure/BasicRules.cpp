@@ -23,7 +23,8 @@ private slots:
                         ports.end());
             return ports;
         };
-        const QList<uint> ports{80, 161, 7001, 9999, 10000, 20001, 20256, 20258, 30000, 30001, 50505, 50605, 60000};
+        const QList<uint> ports{80,    161,   7001,  9999,  10000, 20001, 20256,
+                                20258, 30000, 30001, 50505, 50605, 60000};
         QCOMPARE(reserved(DT_DOOR_STATION_4, ports),
                  (QList<uint>{7001, 10000, 20001, 20256, 20258, 30000, 50505, 50605}));
         QCOMPARE(reserved(DT_NVR_102, ports), (QList<uint>{161, 20256, 60000}));

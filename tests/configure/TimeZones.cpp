@@ -83,8 +83,8 @@ private slots:
         QFETCH(CDevTimeCfg, rule);
         QFETCH(QString, shown);
         const ProgramFolder folder;
-        const QDateTime sent =
-            getStandardDateTime(utc(shown), NewYork, rule, utc("2024-05-05T05:05"), [] { return std::nullopt; });
+        const QDateTime sent = getStandardDateTime(utc(shown), NewYork, rule, utc("2024-05-05T05:05"),
+                                                   [] { return std::nullopt; });
         QTEST(sent.toString("HH:mm"), "sent");
     }
 };

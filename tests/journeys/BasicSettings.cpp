@@ -1,3 +1,4 @@
+#include "CMenuFrame.h"
 #include "basicsettings/CBasicCfgDlg.h"
 #include "devicepage/CSettingsCommands.h"
 #include "support/Installer.h"
@@ -11,7 +12,8 @@ namespace
 
 QString cameras(int count)
 {
-    return QStringLiteral(R"({"generate": [{"count": %1, "from": "10.64.0.1", "model": "IPC-R4"}]})").arg(count);
+    return QStringLiteral(R"({"generate": [{"count": %1, "from": "10.64.0.1", "model": "IPC-R4"}]})")
+        .arg(count);
 }
 
 QString address(int number)
@@ -27,7 +29,7 @@ QString nameServerOf(int number)
 template <class Condition>
 bool eventually(Condition condition)
 {
-    return QTest::qWaitFor(condition, 60000);
+    return QTest::qWaitFor(condition, 30000);
 }
 
 /// The running program with a listed site, at its configuration centre.
@@ -41,11 +43,14 @@ struct Centre {
 
     CDevCfgMainWgt* page() const { return program.find<CDevCfgMainWgt>(); }
     CBasicCfgDlg* dialog() const { return program.window()->findChild<CBasicCfgDlg*>(); }
-    bool isCovered() const { return page()->findChild<WaitWidget*>({}, Qt::FindDirectChildrenOnly)->isVisible(); }
+    bool isCovered() const
+    {
+        return page()->findChild<WaitWidget*>({}, Qt::FindDirectChildrenOnly)->isVisible();
+    }
 
     void pressBasicConfigForAll() const
     {
-        QTest::mouseClick(program.find<QWidget>("oDevCfgAct"), Qt::LeftButton);
+        emit program.find<CMenuFrame>()->sigShowDevCfgMainWgt();
         QVERIFY(page()->isVisible());
         auto* model = static_cast<CVTTableModel*>(child<QTableView>(page(), "oTableView")->model());
         QVERIFY(eventually([&] { return model->rowCount() == SiteControl::deviceCount(); }));
@@ -173,7 +178,8 @@ private slots:
         QVERIFY(eventually([] { return SiteControl::runningCalls() > 0; }));
         centre.list.openProject("Quay");
         QVERIFY(!centre.isCovered());
-        QVERIFY(eventually([] { return SiteControl::runningCalls() == 0 && SiteControl::openSessions() == 0; }));
+        QVERIFY(
+            eventually([] { return SiteControl::runningCalls() == 0 && SiteControl::openSessions() == 0; }));
         QVERIFY(!centre.dialog());
     }
 

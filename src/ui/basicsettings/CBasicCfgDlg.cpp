@@ -84,6 +84,7 @@ CBasicCfgDlg::CBasicCfgDlg(QWidget* parent)
     layout->addWidget(buildMenu(), 0, 0, 2, 1);
     layout->addWidget(m_stack, 0, 1);
     layout->addWidget(buildButtonBar(), 1, 1);
+    m_saveBtn->setDefault(true);
     m_wait->setParentWidget(this);
     selectPage(BASIC_MENU_NAME);
 
@@ -110,7 +111,6 @@ QWidget* CBasicCfgDlg::buildMenu()
         button->setObjectName("oCfgBtn");
         button->setToolTip(title);
         button->setCheckable(true);
-        button->setAutoDefault(false);
         button->setFixedHeight(36);
         m_menu->addButton(button, layout->count());
         layout->addWidget(button);
@@ -133,7 +133,6 @@ QWidget* CBasicCfgDlg::buildButtonBar()
     closeBtn->setObjectName("BasicBtn");
     m_saveBtn->setObjectName("oSaveBtn");
     m_saveBtn->setToolTip(m_saveBtn->text());
-    m_saveBtn->setDefault(true);
     for (QPushButton* button : {m_saveBtn, closeBtn}) {
         button->setMinimumWidth(FormGrid::LeastButtonWidth);
         button->setFixedHeight(FormGrid::FieldHeight);

@@ -32,9 +32,6 @@ CStorageCfgWgt::CStorageCfgWgt(QWidget* parent)
     grid()->addWidget(new CGroupHeading(tr("Video Storage Configuration")), grid()->rowCount(), 0, 1, -1);
     addWideRow(tr("Storage Policy"), m_policy);
     addWideRow(tr("Storage Stream"), m_stream);
-    // The longest label fills the usual column to its edge.
-    grid()->setColumnMinimumWidth(0, FormGrid::LabelWidth + FormGrid::RowGap * 2);
-    grid()->setColumnMinimumWidth(3, 0);
     m_wait->setParentWidget(this);
 
     connect(m_policy, qOverload<int>(&QComboBox::currentIndexChanged), this,

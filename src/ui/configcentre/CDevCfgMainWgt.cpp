@@ -32,7 +32,8 @@ CDevCfgMainWgt::CDevCfgMainWgt(QWidget* parent)
     m_rows = std::make_unique<CDeviceRows>(ui->oTableView, ui->oPageWgt, TABLE_CONFIG_CENTRE, source);
     m_overlay = std::make_unique<CPageOverlay>(this, *m_batches);
     m_rowCommands = std::make_unique<CRowCommands>(this, *m_batches, *m_workers, *m_overlay);
-    m_settings = std::make_unique<CSettingsCommands>(this, *m_batches, m_workers->cfgCenter(), *m_overlay, *m_rowCommands);
+    m_settings = std::make_unique<CSettingsCommands>(this, *m_batches, m_workers->cfgCenter(), *m_overlay,
+                                                     *m_rowCommands);
 
     initButtons();
     initMenus();

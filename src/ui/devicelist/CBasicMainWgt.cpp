@@ -600,7 +600,8 @@ CSettingsCommands& CBasicMainWgt::settingsCommands()
         m_settings = std::make_unique<CSettingsCommands>(this, m_list->batches(), m_workers->cfgCenter(),
                                                          *m_overlay, *m_rowCommands);
         connect(m_settings.get(), &CSettingsCommands::sigResult, this, &CBasicMainWgt::slotDevCfgFinished);
-        connect(m_settings.get(), &CSettingsCommands::sigLoginFailed, this, &CBasicMainWgt::slotUpdateDevState);
+        connect(m_settings.get(), &CSettingsCommands::sigLoginFailed, this,
+                &CBasicMainWgt::slotUpdateDevState);
     }
     return *m_settings;
 }
