@@ -42,7 +42,7 @@ double bytesPerDevice()
 {
     const size_t before = mallinfo2().uordblks;
     CDeviceRegistry registry;
-    registry.showDefaultProject({});
+    registry.showProject(CProjectBean::DefaultProject);
     for (int i = 0; i < AnswerCount; ++i)
         registry.merge(makeAnswer(i), {});
     return double(mallinfo2().uordblks - before) / registry.count();
@@ -64,7 +64,7 @@ void mergeIntoDeviceList(benchmark::State& state)
     answers();
     for (auto _ : state) {
         CDeviceRegistry registry;
-        registry.showDefaultProject({});
+        registry.showProject(CProjectBean::DefaultProject);
         for (const stDiscoveryBean& answer : answers())
             registry.merge(answer, {});
     }
@@ -75,7 +75,7 @@ void mergeIntoDeviceList(benchmark::State& state)
 void recogniseInDeviceList(benchmark::State& state)
 {
     CDeviceRegistry registry;
-    registry.showDefaultProject({});
+    registry.showProject(CProjectBean::DefaultProject);
     for (size_t i = 0; i + 1 < answers().size(); ++i)
         registry.merge(answers()[i], {});
     for (auto _ : state) {

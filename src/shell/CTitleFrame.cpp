@@ -242,6 +242,10 @@ void CTitleFrame::slotDevChange(bool unsaved)
 
 void CTitleFrame::closeWndSlot()
 {
+    bool mayQuit = true;
+    emit sigMayQuit(mayQuit);
+    if (!mayQuit)
+        return;
     bool isUpgrading = false;
     emit sigGetUpgradeStatus(isUpgrading);
     const bool asksToSave = isAskExit();

@@ -50,6 +50,8 @@ signals:
     void sigUpParamChanged(CUpgParamCfg param);
     /// The user wants the devices of the default project to be saved.
     void sigSaveDev();
+    /// The receiver clears the flag to keep the program running.
+    void sigMayQuit(bool& may);
 
     // To the program's update service
     void sigQueryUgdSvc();

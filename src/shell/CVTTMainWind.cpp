@@ -3,6 +3,7 @@
 #include "CMenuFrame.h"
 #include "CTitleFrame.h"
 #include "ProjectCommands.h"
+#include "StoreOpener.h"
 #include "WindowEdges.h"
 #include "about/CAboutDlg.h"
 #include "about/CAppMainWgt.h"
@@ -16,9 +17,7 @@
 #include "devicetable/CFilterFrame.h"
 #include "projects/Projects.h"
 #include "recorders/CNvrMainWgt.h"
-#include "store/CDevManager.h"
-#include "store/CProManager.h"
-#include "store/DbResult.h"
+#include "store/CDbManager.h"
 #include "ui_CVTTMainWind.h"
 #include "upgradecentre/CUpgradeCenterForm.h"
 #include "widgets/Messages.h"
@@ -44,7 +43,7 @@ CVTTMainWind::CVTTMainWind(QWidget* parent) : QWidget(parent), ui(std::make_uniq
     setWindowFlags(windowFlags() | Qt::FramelessWindowHint | Qt::WindowMinMaxButtonsHint);
     new WindowEdges(this);
 
-    openStores();
+    const auto* stores = new StoreOpener(this);
     // Everything that works on many devices at a time shares these threads.
     QThreadPool::globalInstance()->setMaxThreadCount(64);
     TipInfo::getInstance()->m_pParentWidget = this;
@@ -59,6 +58,7 @@ CVTTMainWind::CVTTMainWind(QWidget* parent) : QWidget(parent), ui(std::make_uniq
     m_projects = new ProjectCommands(this, m_pMenuFrame, m_pBasicMainWgt, m_pUpgradeCenterForm);
     connectFrames();
     connectPages();
+    connect(stores, &StoreOpener::sigOpenedLate, m_projects, &ProjectCommands::slotStoresOpened);
 
     onDesktopResize();
     LOG_INFO(QStringLiteral("Product Info:%1(%2  Date:%3)")
@@ -77,14 +77,7 @@ CVTTMainWind::~CVTTMainWind()
     delete m_pDevCfgMainWgt;
     delete m_pUpgradeCenterForm;
     delete m_pBasicMainWgt;
-}
-
-void CVTTMainWind::openStores()
-{
-    if (CDbManager::initDatabase() != DB_OK)
-        LOG_INFO("db init failed");
-    CDevManager::instance();
-    CProManager::instance();
+    CDbManager::BackupAtExit();
 }
 
 void CVTTMainWind::addPages()
@@ -120,6 +113,7 @@ void CVTTMainWind::connectFrames()
     connect(m_pFilterFrame, &CFilterFrame::sigFilter, m_pBasicMainWgt, &CBasicMainWgt::applyFrameFilter);
     connect(title, &CTitleFrame::sigShowMax, this, &CVTTMainWind::showMaxSlot);
     connect(menu, &CMenuFrame::sigShowMax, this, &CVTTMainWind::showMaxSlot);
+    connect(title, &CTitleFrame::sigMayQuit, this, [this](bool& may) { may = mayLoseChanges(); });
     connect(title, &CTitleFrame::sigShowMin, this, &CVTTMainWind::showMinSlot);
     connect(title, &CTitleFrame::sigShowAbout, this, &CVTTMainWind::showAboutSlot);
     connect(title, &CTitleFrame::sigShowHelp, this, &CVTTMainWind::showHelpSlot);
@@ -203,6 +197,7 @@ void CVTTMainWind::connectPages()
     connect(configuration, &CDevCfgMainWgt::sigRelationMdfIpSuccess, devices,
             &CBasicMainWgt::slotRelationModifyIPSuccess);
     connect(configuration, &CDevCfgMainWgt::sigUpdateDevState, devices, &CBasicMainWgt::slotUpdateDevState);
+    devices->delayEndsOf(configuration->batches());
 
     if (m_pAppMainWgt)
         connect(this, &CVTTMainWind::sigAppCheckUpdate, m_pAppMainWgt, &CAppMainWgt::sigAppCheckUpdate);
@@ -258,10 +253,16 @@ void CVTTMainWind::closeEvent(QCloseEvent* event)
         isUpgrading ? tr("An upgrade task is currently in progress. The upgrade progress will be "
                          "lost if you close the program now. Continue?")
                     : tr("Do you want to quit?");
-    if (confirm(this, question, YesNo))
+    if (confirm(this, question, YesNo) && mayLoseChanges())
         QCoreApplication::quit();
     else
         event->ignore();
+}
+
+bool CVTTMainWind::mayLoseChanges()
+{
+    return !m_pBasicMainWgt->hasUnsavedChanges() ||
+           confirm(this, tr("Some changes could not be saved yet and will be lost. Continue?"), YesNo);
 }
 
 // Pages

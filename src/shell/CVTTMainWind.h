@@ -79,7 +79,8 @@ protected:
     void changeEvent(QEvent* event) override;
 
 private:
-    void openStores();
+    /// Asks the user when changes still wait for the database.
+    bool mayLoseChanges();
     void addPages();
     void connectFrames();
     void connectPages();

@@ -39,7 +39,8 @@ void ProjectCommands::slotAddProjectDlg(bool saveDevices)
         return;
 
     CProjectBean project = dialog.getProjectBean();
-    if (CProManager::instance()->AddProElement(project) != DB_OK) {
+    // No device may be saved into a file whose ids are unknown.
+    if (CDbManager::IsOutOfReach() || CProManager::instance()->AddProElement(project) != DB_OK) {
         showFailure(tr("Failed to add the project."));
         return;
     }
@@ -123,6 +124,14 @@ void ProjectCommands::slotUpdateProject(CProjectBean project)
     refreshMenu(false);
     if (result != DB_OK)
         showFailure(tr("Failed to save the project."));
+}
+
+void ProjectCommands::slotStoresOpened()
+{
+    m_deviceList->readStoredDevices();
+    refreshMenu(true);
+    if (m_projectDialog)
+        m_projectDialog->setProjectList(storedProjects());
 }
 
 #include "moc_ProjectCommands.cpp"

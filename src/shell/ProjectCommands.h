@@ -36,6 +36,8 @@ public slots:
     void slotDeleteProject(const QList<CProjectBean>& projects);
     void slotDeleteProFinished(QList<CProjectBean>& projects);
     void slotUpdateProject(CProjectBean project);
+    /// Menu and device list learn what could not be read at the start.
+    void slotStoresOpened();
 
 private:
     void runProjectDialog(bool asPicker);

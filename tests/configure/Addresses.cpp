@@ -131,6 +131,7 @@ private slots:
         QCOMPARE(result.dev.m_enOperateStatus, qint64(OPERATE_STATUS_MODIFY_SUCCEED));
         QVERIFY(result.flag);
         QTRY_COMPARE(device.address(), QStringLiteral("192.168.61.111"));
+        QCOMPARE(result.dev.m_strIp, device.address());
 
         dev.m_lpUserID = nullptr;
         result = run.carryOut([&](Engine& engine) { engine.onModifyDevIP(&cards, dev); });

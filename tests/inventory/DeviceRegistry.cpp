@@ -32,6 +32,16 @@ static CUIDeviceBean storedDevice(qint64 id, const stDiscoveryBean& answer)
     return dev;
 }
 
+static CUIDeviceBean typedDevice(const QString& ip)
+{
+    CUIDeviceBean dev;
+    dev.m_strIp = ip;
+    dev.m_nPort = 80;
+    dev.m_strUserName = "admin";
+    dev.m_strPassword = "typed";
+    return dev;
+}
+
 class DeviceRegistryTest : public QObject
 {
     Q_OBJECT
@@ -58,13 +68,19 @@ private slots:
             << answerOf("C", "10.0.0.1", "cc", 8080) << 3 << "10.0.0.1" << true << false;
         QTest::newRow("stored") << answerOf("S", "10.0.0.50", "dd") << 3 << "10.0.0.1" << true << false;
         QTest::newRow("stored, moved") << answerOf("S", "10.0.0.51", "dd") << 3 << "10.0.0.1" << true << true;
+        QTest::newRow("a listed MAC address with another serial number")
+            << answerOf("X", "10.0.0.9", "aa") << 3 << "10.0.0.1" << true << false;
+        QTest::newRow("a stored MAC address with another serial number")
+            << answerOf("X", "10.0.0.9", "dd") << 3 << "10.0.0.1" << true << false;
     }
     void recognisesDevices()
     {
         QFETCH(stDiscoveryBean, answer);
-        CDeviceRegistry registry;
+        bool moved = false;
+        CDeviceRegistry registry(
+            [&](const stSqlTask& task) { moved |= task.m_nKind == stSqlTask::ModifyAddresses; });
         registry.setStored({storedDevice(50, answerOf("S", "10.0.0.50", "dd"))}, 50);
-        registry.showDefaultProject({});
+        registry.showProject(CProjectBean::DefaultProject);
         const qint64 idOfA = registry.merge(answerOf("A", "10.0.0.1", "aa"), {}).login->m_lDevId;
         registry.merge(answerOf("B", "10.0.0.2", ""), {});
         QCOMPARE(idOfA, qint64(51));
@@ -73,7 +89,8 @@ private slots:
         QTEST(registry.count(), "count");
         QTEST(registry.find(idOfA)->m_strIp, "addressOfA");
         QTEST(found.login.has_value(), "login");
-        QTEST(found.moved.has_value(), "moved");
+        QTEST(moved, "moved");
+        QCOMPARE(found.login && found.login->m_strPassword == "kept", answer.m_strSerialNum == "S");
         // Heard again, it is known.
         const int count = registry.count();
         QVERIFY(!registry.merge(answer, {}).listChanged);
@@ -84,7 +101,7 @@ private slots:
     {
         CDeviceRegistry registry;
         registry.setStored({storedDevice(50, answerOf("S", "10.0.0.50", "dd"))}, 50);
-        registry.showProject(Saved, {});
+        registry.showProject(Saved);
         const std::optional<CUIDeviceBean> dev = registry.merge(answerOf("S", "10.0.0.51", "dd"), {}).login;
         QCOMPARE(dev->m_lDevId, qint64(50));
         QCOMPARE(dev->m_strIp, QStringLiteral("10.0.0.51"));
@@ -97,11 +114,11 @@ private slots:
     {
         CDeviceRegistry registry;
         registry.setStored({}, 10);
-        registry.showDefaultProject({});
+        registry.showProject(CProjectBean::DefaultProject);
         const qint64 unsaved = registry.merge(answerOf("A", "10.0.0.1", "aa"), {}).login->m_lDevId;
         // The database knows nothing of that device, and another project doesn't show it.
         registry.setStored({}, 10);
-        registry.showProject(Saved, {});
+        registry.showProject(Saved);
         CUIDeviceBean typed;
         typed.m_strIp = "10.0.0.9";
         const qint64 added = registry.admit({typed}).first().m_lDevId;
@@ -112,7 +129,7 @@ private slots:
     void keepsIdsApartWhileASearchAndAdditionsRun()
     {
         CDeviceRegistry registry;
-        registry.showDefaultProject({});
+        registry.showProject(CProjectBean::DefaultProject);
         std::thread search([&] {
             for (int i = 0; i < 3000; ++i) {
                 const QString number = QString::number(i);
@@ -135,7 +152,7 @@ private slots:
     void identifiesDevicesThatWereAddedByHand()
     {
         CDeviceRegistry registry;
-        registry.showProject(Saved, {});
+        registry.showProject(Saved);
         CUIDeviceBean typed;
         typed.m_strIp = "10.0.0.1";
         typed.m_nPort = 80;
@@ -144,7 +161,7 @@ private slots:
         QVERIFY(!registry.fillIn(answerOf("B", "10.0.0.2", "bb"), {}));
         const std::optional<CUIDeviceBean> dev = registry.fillIn(answerOf("A", "10.0.0.1", "aa"), {});
         QCOMPARE(dev->m_lDevId, typed.m_lDevId);
-        QCOMPARE(dev->m_setProjectId, typed.m_setProjectId);
+        QCOMPARE(dev->m_setProjectId, QSet<ULONG>{ULONG(Saved)});
         QCOMPARE(registry.find(typed.m_lDevId)->m_strSerialNum, QStringLiteral("A"));
         // From now on it is an ordinary device.
         QVERIFY(!registry.fillIn(answerOf("A", "10.0.0.1", "aa"), {}));
@@ -154,7 +171,7 @@ private slots:
     {
         CDeviceRegistry registry;
         registry.setStored({storedDevice(50, answerOf("S", "10.0.0.50", "dd"))}, 50);
-        registry.showProject(Saved, {});
+        registry.showProject(Saved);
         registry.merge(answerOf("A", "10.0.0.1", "aa"), {});
         QList<CUIDeviceBean> devices{{}, {}, {}};
         devices[0].m_strIp = "10.0.0.1";
@@ -165,11 +182,11 @@ private slots:
         const QList<CUIDeviceBean> admitted = registry.admit(devices);
         QCOMPARE(admitted.size(), 2);
         QCOMPARE(admitted[0].m_lDevId, qint64(50));
-        QCOMPARE(admitted[0].m_setProjectId, (QSet<ULONG>{3, ULONG(Saved)}));
         QCOMPARE(admitted[1].m_lDevId, qint64(52));
 
         // Listed, and later stored again, a device keeps what was known of it.
         QVERIFY(registry.add(admitted[0]));
+        QCOMPARE(registry.find(50)->m_setProjectId, (QSet<ULONG>{3, ULONG(Saved)}));
         QCOMPARE(registry.find(50)->m_strSerialNum, QStringLiteral("S"));
         QVERIFY(registry.fillIn(answerOf("S", "10.0.0.50", "dd"), {}));
     }
@@ -177,11 +194,12 @@ private slots:
     void bringsTheDefaultProjectBack()
     {
         CDeviceRegistry registry;
-        registry.showDefaultProject({});
+        registry.showProject(CProjectBean::DefaultProject);
         const qint64 a = registry.merge(answerOf("A", "10.0.0.1", "aa"), {}).login->m_lDevId;
         const qint64 b = registry.merge(answerOf("B", "10.0.0.2", "bb"), {}).login->m_lDevId;
 
-        registry.showProject(Saved, {storedDevice(b, answerOf("B", "10.0.0.2", "bb"))});
+        registry.addToProject({*registry.find(b)}, Saved);
+        registry.showProject(Saved);
         QCOMPARE(registry.find(b)->m_nLoginState, int(LOGIN_STATE_NEW));
         QVERIFY(!registry.find(a));
         QCOMPARE(registry.defaultDevices().size(), 2);
@@ -189,9 +207,10 @@ private slots:
         registry.change(b, [](CUIDeviceBean& dev) { dev.m_strPassword = "changed"; });
         registry.change(a, [](CUIDeviceBean& dev) { dev.m_strPassword = "changed"; });
 
-        CUIDeviceBean stored = storedDevice(b, answerOf("B", "10.0.0.77", "bb"));
-        stored.m_strDevName = "Renamed";
-        registry.showDefaultProject({stored});
+        registry.changeAndStore(b, stSqlTask::ModifyDevices,
+                                [](CUIDeviceBean& dev) { dev.m_strDevName = "Renamed"; });
+        registry.merge(answerOf("B", "10.0.0.77", "bb"), {});
+        registry.showProject(CProjectBean::DefaultProject);
         QCOMPARE(registry.count(), 2);
         QCOMPARE(registry.find(a)->m_strPassword, QStringLiteral("changed"));
         QCOMPARE(registry.find(b)->m_strDevName, QStringLiteral("Renamed"));
@@ -199,10 +218,112 @@ private slots:
         QVERIFY(!registry.merge(answerOf("B", "10.0.0.77", "bb"), {}).listChanged);
     }
 
+    void aDeviceAddedByHandIsTheOneThatAnswers_data()
+    {
+        // S (id 50) is stored at .50 in another project.
+        QTest::addColumn<stDiscoveryBean>("answer");
+        QTest::addColumn<bool>("offline");
+        QTest::addColumn<bool>("isStoredOne");
+        QTest::addColumn<QString>("password");
+        for (const bool offline : {true, false}) {
+            const char* const how = offline ? "offline" : "logged in";
+            const QString ofStored = offline ? "kept" : "typed";
+            QTest::addRow("the same, %s", how)
+                << answerOf("S", "10.0.0.50", "dd") << offline << true << ofStored;
+            QTest::addRow("moved, %s", how)
+                << answerOf("S", "10.0.0.51", "dd") << offline << true << ofStored;
+            QTest::addRow("another serial number, %s", how)
+                << answerOf("X", "10.0.0.50", "dd") << offline << false << "typed";
+            QTest::addRow("another MAC address, %s", how)
+                << answerOf("S", "10.0.0.50", "ee") << offline << false << "typed";
+        }
+    }
+    void aDeviceAddedByHandIsTheOneThatAnswers()
+    {
+        QFETCH(stDiscoveryBean, answer);
+        QFETCH(bool, offline);
+        QFETCH(bool, isStoredOne);
+        CDeviceRegistry registry;
+        registry.setStored({storedDevice(50, answerOf("S", "10.0.0.50", "dd"))}, 50);
+        registry.showProject(Saved);
+        CUIDeviceBean dev = registry.admit({typedDevice(answer.m_strDevIp)}).first();
+        if (!offline) {
+            dev.m_nLoginState = LOGIN_STATE_ONLINE;
+            dev.m_strSerialNum = answer.m_strSerialNum;
+            dev.m_strMac = answer.m_strMac;
+            dev.m_strDevKey = dev.identityKey();
+        }
+        QVERIFY(registry.add(dev));
+        QCOMPARE(registry.fillIn(answer, {}).has_value(), offline);
+
+        registry.showProject(Saved);
+        QCOMPARE(registry.count(), 1);
+        dev = registry.devices().first();
+        QCOMPARE(dev.m_lDevId == 50, isStoredOne);
+        QCOMPARE(dev.m_strDevKey, answer.m_strDevKey);
+        QTEST(dev.m_strPassword, "password");
+        registry.showProject(3);
+        QCOMPARE(registry.find(50)->m_strSerialNum + registry.find(50)->m_strMac, QString("Sdd"));
+        QCOMPARE(registry.find(50)->m_strPassword, isStoredOne ? dev.m_strPassword : QString("kept"));
+    }
+
+    void aDeletedDeviceStaysOutOfItsProject()
+    {
+        QSet<ULONG> written;
+        CDeviceRegistry registry(
+            [&](const stSqlTask& task) { written = task.m_lstDev.first().m_setProjectId; });
+        registry.showProject(CProjectBean::DefaultProject);
+        registry.merge(answerOf("A", "10.0.0.1", "aa"), {});
+        registry.addToProject(registry.devices().values(), 3);
+        const QList<CUIDeviceBean> saved = registry.devices().values();
+        registry.showProject(3);
+        registry.remove(saved);
+        registry.addToProject(saved, 4);
+        QCOMPARE(written, QSet<ULONG>{4});
+        QCOMPARE(registry.storedIdsOf(3), QSet<qint64>());
+    }
+
+    void aDeviceHasOneIdInTheDefaultListAndInAProject()
+    {
+        CDeviceRegistry registry;
+        registry.showProject(CProjectBean::DefaultProject);
+        registry.merge(answerOf("A", "10.0.0.1", "aa"), {});
+        registry.merge(answerOf("B", "10.0.0.2", "bb"), {});
+        registry.showProject(Saved);
+        registry.merge(answerOf("A", "10.0.0.9", "aa"), {});
+        registry.add(registry.admit({typedDevice("10.0.0.2")}).first());
+        QCOMPARE(registry.devices().keys(), registry.defaultDevices().keys());
+        QCOMPARE(registry.defaultDevices().first().m_strIp, QString("10.0.0.9"));
+    }
+
+    void devicesFoundBeforeTheFileWasReadGetLastingIds()
+    {
+        CDeviceRegistry registry;
+        registry.awaitStored();
+        registry.showProject(CProjectBean::DefaultProject);
+        registry.merge(answerOf("New", "10.0.0.1", "aa"), {});
+        const qint64 changed = registry.merge(answerOf("B", "10.0.0.2", "bb"), {}).login->m_lDevId;
+        const qint64 late = registry.merge(answerOf("C", "10.0.0.3", "cc"), {}).login->m_lDevId;
+        const auto setPassword = [](CUIDeviceBean& dev) { dev.m_strPassword = "changed"; };
+        registry.changeAndStore(changed, stSqlTask::ModifyLogins, setPassword);
+
+        const QList<CUIDeviceBean> toLogin =
+            registry.setStored({storedDevice(1, answerOf("C", "10.0.0.3", "cc")),
+                                storedDevice(2, answerOf("B", "10.0.0.2", "bb"))},
+                               2);
+        QCOMPARE(registry.find(3)->m_strSerialNum, QString("New"));
+        QCOMPARE(toLogin.size(), 1);
+        QCOMPARE(toLogin.first().m_strPassword, QString("kept"));
+        QVERIFY(registry.changeAndStore(late, stSqlTask::ModifyLogins, setPassword));
+        registry.showProject(3);
+        QCOMPARE(registry.find(1)->m_strPassword + registry.find(2)->m_strPassword,
+                 QString("changedchanged"));
+    }
+
     void stopsAtTenThousand()
     {
         CDeviceRegistry registry;
-        registry.showDefaultProject({});
+        registry.showProject(CProjectBean::DefaultProject);
         for (int i = 0; i < CDeviceRegistry::MostDevices; ++i)
             registry.merge(answerOf(QString::number(i), QString::number(i), QString::number(i)), {});
         QVERIFY(!registry.merge(answerOf("A", "10.0.0.1", "aa"), {}).listChanged);

@@ -1,6 +1,7 @@
 #include "inventory/CSqlTaskQueue.h"
 #include "store/CDevManager.h"
 #include "support/OpenStore.h"
+#include "support/SqliteFile.h"
 
 #include <QtTest>
 
@@ -39,8 +40,7 @@ private slots:
         const OpenStore store;
         CSqlTaskQueue queue;
         QList<int> finished;
-        connect(&queue, &CSqlTaskQueue::sigFinished, this, [&] {
-            const stSqlTask task = queue.takeFinished();
+        connect(&queue, &CSqlTaskQueue::sigFinished, this, [&](const stSqlTask& task) {
             QVERIFY(task.m_bSucceeded);
             finished.append(task.m_nKind);
         });
@@ -63,6 +63,20 @@ private slots:
         queue.add(taskOf(stSqlTask::ClearDevices, {}));
         QTRY_COMPARE(finished.size(), 7);
         QCOMPARE(storedNames(), QString());
+    }
+
+    void aRefusedRowHoldsNothingUp()
+    {
+        const OpenStore store;
+        SqliteFile(store.databasePath())
+            .run("CREATE TRIGGER no BEFORE INSERT ON tbl_device WHEN NEW.fl_dev_uuid=2 "
+                 "BEGIN SELECT RAISE(ABORT, 'no'); END");
+        CSqlTaskQueue queue;
+        QSignalSpy told(&queue, &CSqlTaskQueue::sigUnableToSave);
+        queue.add(taskOf(stSqlTask::AddDevices, {1, 2}));
+        queue.add(taskOf(stSqlTask::ModifyDevices, {1}, -1, "later"));
+        QTRY_COMPARE(storedNames(), QStringLiteral("1:later"));
+        QTRY_COMPARE(told.size(), 1);
     }
 
     void runsDryBeforeItGoes()

@@ -107,7 +107,8 @@ private:
     template <class Answer, class Done>
     static void operate(const RunningProgram& program, const QString& name, Answer answer, Done isDone)
     {
-        auto* rows = static_cast<CVTTableModel*>(program.find<QTableView>("oTableView")->model());
+        auto* rows = static_cast<CVTTableModel*>(
+            child<QTableView>(program.find<CBasicMainWgt>(), "oTableView")->model());
         rows->clearChecked();
         rows->checkAll();
         const auto* overlay = program.find<CBasicMainWgt>()->findChild<WaitWidget*>();

@@ -69,12 +69,12 @@ private slots:
         else
             program.end();
         QTRY_VERIFY_WITH_TIMEOUT(SiteControl::runningCalls() == 0 && SiteControl::openSessions() == 0, 30000);
+        // What is stored is what the devices say, and so is the list. A new start comes after that: its
+        // search would still find devices at the addresses that they are about to leave.
+        QTRY_COMPARE_WITH_TIMEOUT(strangers(Installer::storedIn("Riverside")), QStringList(), 30000);
         if (!program.window())
             program.start();
         QTRY_VERIFY_WITH_TIMEOUT(installer.isFree(), 30000);
-
-        // What is stored is what the devices say, and so is the list.
-        QTRY_COMPARE_WITH_TIMEOUT(strangers(Installer::storedIn("Riverside")), QStringList(), 30000);
         installer.openProject("Riverside");
         QTRY_COMPARE_WITH_TIMEOUT(strangers(installer.devices()), QStringList(), 30000);
         QCOMPARE(installer.devices().keys(), Installer::storedIn("Riverside").keys());

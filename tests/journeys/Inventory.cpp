@@ -23,7 +23,8 @@ private slots:
         QTRY_COMPARE_WITH_TIMEOUT(program.find<QLabel>("oCntLbl")->text(), QString("4"), 30000);
 
         // Encoders are not among the types that are shown at first.
-        auto* rows = static_cast<CVTTableModel*>(program.find<QTableView>("oTableView")->model());
+        auto* rows = static_cast<CVTTableModel*>(
+            child<QTableView>(program.find<CBasicMainWgt>(), "oTableView")->model());
         QTRY_COMPARE(rows->rowCount(), 3);
         program.find<CFilterFrame>()->findChild<QLineEdit*>("oSearchEdit")->setText("door");
         QCOMPARE(rows->rowCount(), 2);

@@ -61,7 +61,7 @@ private slots:
         const CUIDeviceBean platform = m_user->device("10.64.0.9");
         QCOMPARE(platform.m_enOperateStatus, qint64(OPERATE_STATUS_LOGIN_SUCCEED));
         const int requests = SiteControl::device("10.64.0.9", 8080).calls("HTTP");
-        auto* table = m_program->find<QTableView>("oTableView");
+        auto* table = child<QTableView>(m_program->find<CBasicMainWgt>(), "oTableView");
         table->setCurrentIndex(table->model()->index(5, CBasicTableModel::IpColumn));
         bool shown = false;
         answerDuring(

@@ -1,10 +1,10 @@
-#include "SqliteFile.h"
 #include "model/Records.h"
 #include "store/CDevManager.h"
 #include "store/DbResult.h"
 #include "store/IConnection.h"
 #include "store/IStatement.h"
 #include "support/OpenStore.h"
+#include "support/SqliteFile.h"
 
 #include <QTest>
 
@@ -261,6 +261,11 @@ private slots:
         QTest::newRow("list") << Change([](const Devices& d) { return devices().AddElements(d); });
         QTest::newRow("modify") << Change([](const Devices& d) { return devices().ModifyElements(d); });
         QTest::newRow("delete") << Change([](const Devices& d) { return devices().DelElement(d.front()); });
+        QTest::newRow("delete a project") << Change([](const Devices&) {
+            CProjectBean project;
+            project.m_lProId = 1;
+            return devices().DeleteProjects({project});
+        });
         QTest::newRow("clear") << Change([](const Devices&) { return devices().ClearDevice(); });
         QTest::newRow("clear elements") << Change([](const Devices&) { return devices().ClearElements(); });
     }

@@ -1,10 +1,10 @@
-#include "SqliteFile.h"
 #include "store/CSqlite3DriverManager.h"
 #include "store/DbResult.h"
 #include "store/IConnection.h"
 #include "store/IRecordSet.h"
 #include "store/IStatement.h"
 #include "support/Files.h"
+#include "support/SqliteFile.h"
 
 #include <QDir>
 #include <QFileInfo>

@@ -1,10 +1,10 @@
 #include "FragileDisk.h"
-#include "SqliteFile.h"
 #include "base/Common.h"
 #include "store/CDevManager.h"
 #include "store/CProManager.h"
 #include "store/DbResult.h"
 #include "support/OpenStore.h"
+#include "support/SqliteFile.h"
 
 #include <QProcess>
 #include <QRandomGenerator>

@@ -1,7 +1,7 @@
-#include "SqliteFile.h"
 #include "store/CProManager.h"
 #include "store/DbResult.h"
 #include "support/OpenStore.h"
+#include "support/SqliteFile.h"
 
 #include <QTest>
 
@@ -65,6 +65,8 @@ private slots:
         QCOMPARE(projects().ModifyProElement(renamed), int(DB_OK));
         QCOMPARE(renamed.m_strCreateTime, read.m_strCreateTime);
         QVERIFY(renamed.m_strModifyTime > read.m_strCreateTime);
+        renamed.m_lProId = 77;
+        QCOMPARE(projects().ModifyProElement(renamed), int(DB_OK));
         QCOMPARE(names(), QStringList("1 Renamed"));
     }
 

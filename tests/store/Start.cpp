@@ -1,12 +1,15 @@
-#include "SqliteFile.h"
 #include "model/Records.h"
 #include "store/CDevManager.h"
 #include "store/CProManager.h"
 #include "store/DbResult.h"
 #include "support/OpenStore.h"
+#include "support/SqliteFile.h"
 
 #include <QDir>
+#include <QRandomGenerator>
 #include <QTest>
+
+#include <unistd.h>
 
 namespace
 {
@@ -52,6 +55,8 @@ private slots:
         QCOMPARE(sql("SELECT fl_pro_id, fl_pro_name FROM tbl_project"), QStringList("1|Default Project"));
         QCOMPARE(sql("SELECT fl_db_version FROM tbl_version"), QStringList("3.2.0"));
         QCOMPARE(sql("SELECT fl_dev_pjtid, fl_dev_status FROM tbl_device"), QStringList());
+        QCOMPARE(sql("SELECT name FROM pragma_table_info('tbl_device') WHERE cid>12"),
+                 QStringList({"fl_dev_pjtid", "fl_dev_status"}));
         QCOMPARE(QFileInfo(m_store->databasePath()).permissions() & (QFile::ReadGroup | QFile::ReadOther),
                  QFile::Permissions());
     }
@@ -128,10 +133,14 @@ private slots:
         {
             SqliteFile other(m_store->databasePath());
             other.run("BEGIN EXCLUSIVE");
-            QCOMPARE(m_store->restart(), int(DB_STATEMENT_FAILED));
-            QCOMPARE(CDevManager::instance()->GetMaxDevId(), 0);
+            QCOMPARE(start().condition, DatabaseState::Held);
+            QVERIFY(CDbManager::IsHeld());
         }
-        // Free again: the stores know their devices without a new start.
+        // The stores don't try on their own, which would mean a wait at every access.
+        QVERIFY(!CDevManager::instance()->IsLoaded());
+        QVERIFY(!CDbManager::IsHeld());
+        QCOMPARE(CDbManager::initDatabase(), int(DB_OK));
+        QVERIFY(CDevManager::instance()->IsLoaded());
         QCOMPARE(CDevManager::instance()->GetMaxDevId(), 2);
         CProjectBean project;
         project.m_strProName = "Default Project";
@@ -174,7 +183,99 @@ private slots:
         QCOMPARE(sql("SELECT fl_dev_uuid FROM tbl_device WHERE fl_dev_uuid>0"), QStringList({"1", "2"}));
     }
 
-    void anEmptyListReplacesNoBackup()
+    /// One changed byte anywhere in the file's structure, its table definitions or the heads of its rows.
+    void noDamageLosesWhatTheBackupHolds()
+    {
+        constexpr size_t Count = 60;
+        std::list<CUIDeviceBean> devices(Count);
+        qint64 id = 0;
+        for (CUIDeviceBean& dev : devices)
+            dev.m_lDevId = ++id;
+        QCOMPARE(CDevManager::instance()->SaveToProject(2, devices), long(DB_OK));
+        CDbManager::BackupAtExit();
+        m_store->close();
+        const QByteArray sound = m_store->folder.read("vttv3.db");
+
+        QRandomGenerator random(1);
+        for (int round = 0; round < 150;) {
+            QByteArray damaged = sound;
+            const int place = random.bounded(sound.size());
+            if (damaged.at(place) == 0 && place % 4096 > 100)
+                continue;
+            ++round;
+            damaged[place] = char(damaged.at(place) ^ random.bounded(1, 256));
+            m_store->close();
+            m_store->folder.write("vttv3.db", damaged);
+            m_store->folder.write("vttv3.db.backup", sound);
+            QVERIFY2(start().condition == DatabaseState::Usable, QByteArray::number(place));
+            devices.clear();
+            CDevManager::instance()->GetAllElements(devices);
+            QVERIFY2(devices.size() >= Count, QByteArray::number(place));
+        }
+    }
+
+    void rowsThatCanStillBeReadAreKept_data()
+    {
+        QTest::addColumn<bool>("hasBackup");
+        QTest::newRow("newer than the backup") << true;
+        QTest::newRow("without a backup") << false;
+    }
+    void rowsThatCanStillBeReadAreKept()
+    {
+        QFETCH(bool, hasBackup);
+        storeDevice(1);
+        if (hasBackup)
+            CDbManager::BackupAtExit();
+        storeDevice(2);
+        m_store->close();
+        QByteArray content = m_store->folder.read("vttv3.db");
+        const int page = sql("SELECT rootpage FROM sqlite_master WHERE name='tbl_version'").first().toInt();
+        m_store->folder.write("vttv3.db", content.replace((page - 1) * 4096, 8, "xxxxxxxx"));
+
+        const DatabaseState state = start();
+        QCOMPARE(state.repair, hasBackup ? DatabaseState::Restored : DatabaseState::BegunAnew);
+        QVERIFY(QFile::exists(state.damagedPath));
+        QCOMPARE(sql("SELECT fl_dev_uuid FROM tbl_device"), QStringList({"1", "2"}));
+        storeDevice(3);
+    }
+
+    void aFileThatIsEmptiedDuringTheWorkReplacesNoBackup()
+    {
+        storeDevice(1);
+        m_store->restart();
+        CUIDeviceBean dev;
+        dev.m_lDevId = 1;
+        CDevManager* const devices = CDevManager::instance();
+        QVERIFY(QFile::resize(m_store->databasePath(), 0));
+        QVERIFY(devices->ModifyElement(dev) != DB_OK);
+        CDbManager::BackupAtExit();
+        QCOMPARE(start().repair, DatabaseState::Restored);
+        QCOMPARE(sql("SELECT fl_dev_uuid FROM tbl_device"), QStringList("1"));
+    }
+
+    void readOnlyFolderIsRead()
+    {
+        storeDevice(1);
+        m_store->close();
+        const QString folder = m_store->folder.path();
+        const QFile::Permissions readable = QFile::ReadOwner | QFile::ExeOwner | QFile::ReadGroup |
+                                            QFile::ExeGroup | QFile::ReadOther | QFile::ExeOther;
+        QFile::setPermissions(m_store->databasePath(), readable | QFile::WriteOwner);
+        QFile::setPermissions(folder + "..", readable | QFile::WriteOwner);
+        QFile::setPermissions(folder, readable);
+        // Nothing is read-only for the administrator.
+        const bool isRoot = ::geteuid() == 0;
+        QVERIFY(!isRoot || ::setresuid(65534, 65534, 0) == 0);
+        const DatabaseState state = start();
+        const qint64 highestId =
+            CDevManager::instance()->IsLoaded() ? CDevManager::instance()->GetMaxDevId() : 0;
+        QVERIFY(!isRoot || ::setresuid(0, 0, 0) == 0);
+        QFile::setPermissions(folder, readable | QFile::WriteOwner);
+        QCOMPARE(state.condition, DatabaseState::Unwritable);
+        QCOMPARE(highestId, 1);
+    }
+
+    void onlyACleanExitBacksUpAnEmptyList()
     {
         storeDevice(1);
         m_store->restart();
@@ -182,6 +283,9 @@ private slots:
         m_store->restart();
         QCOMPARE(SqliteFile(m_store->databasePath() + ".backup").run("SELECT fl_dev_uuid FROM tbl_device"),
                  QStringList("1"));
+        CDbManager::BackupAtExit();
+        QCOMPARE(SqliteFile(m_store->databasePath() + ".backup").run("SELECT fl_dev_uuid FROM tbl_device"),
+                 QStringList());
     }
 
     void rowsGoByIdAndByTime()
@@ -211,6 +315,14 @@ private:
 
     QStringList sql(const QByteArray& text) { return SqliteFile(m_store->databasePath()).run(text); }
 
+    DatabaseState start()
+    {
+        m_store->close();
+        DatabaseState state;
+        CDbManager::initDatabase(&state);
+        return state;
+    }
+
     void replaceFile(const QByteArray& content)
     {
         QVERIFY(QFile::remove(m_store->databasePath()));
@@ -227,5 +339,14 @@ private:
     std::unique_ptr<OpenStore> m_store;
 };
 
-QTEST_GUILESS_MAIN(TestStart)
+int main(int argc, char** argv)
+{
+    QCoreApplication application(argc, argv);
+    // Hundreds of starts need not wait for a busy disk.
+    if (QFileInfo("/dev/shm").isWritable())
+        qputenv("TMPDIR", "/dev/shm");
+    TestStart test;
+    return QTest::qExec(&test, argc, argv);
+}
+
 #include "Start.moc"

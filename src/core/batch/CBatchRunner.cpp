@@ -212,6 +212,20 @@ void CBatchRunner::hold(DeviceBatch& batch, bool held)
     batch.heldLogins.clear();
 }
 
+void CBatchRunner::whenStored(const QObject* context, std::function<void()> next)
+{
+    if (m_storeWait)
+        m_storeWait(context, std::move(next));
+    else
+        next();
+}
+
+const CUIDeviceBean* CBatchRunner::loginOf(const CUIDeviceBean& dev) const
+{
+    const auto entry = m_inProgress.constFind(keyOf(dev));
+    return entry == m_inProgress.cend() ? nullptr : &*entry;
+}
+
 void CBatchRunner::takeAnswer(CUIDeviceBean& dev, bool succeeded)
 {
     const BatchPtr batch = m_inProgress.contains(keyOf(dev)) ? m_batches.value(dev.m_asker) : nullptr;
@@ -268,13 +282,20 @@ void CBatchRunner::leave(const BatchPtr& batch)
 {
     --batch->open;
     ++batch->done;
-    if (batch->open == 0)
-        m_batches.remove(batch->asker());
-    if (batch->abandoned)
-        return;
-    if (batch->showsProgress && batch->total > 0)
+    if (!batch->abandoned && batch->showsProgress && batch->total > 0)
         emit sigProgress(batch->done * 100 / batch->total);
     if (batch->open > 0)
+        return;
+    if (batch->abandoned)
+        end(batch);
+    else
+        whenStored(this, [this, batch] { end(batch); });
+}
+
+void CBatchRunner::end(const BatchPtr& batch)
+{
+    // While its changes were written, the batch may have been given more devices or been abandoned.
+    if (batch->open > 0 || m_batches.remove(batch->asker()) == 0 || batch->abandoned)
         return;
     emit sigEnded(batch.get());
     if (batch->onEnd)

@@ -72,6 +72,14 @@ public:
     /// Keeps the batch's logins waiting while a dialog asks what to do with them.
     void hold(DeviceBatch& batch, bool held);
 
+    using StoreWait = std::function<void(const QObject* context, std::function<void()> next)>;
+    /// Batches end only when this function goes on, which it does when their changes are written.
+    void setStoreWait(StoreWait wait) { m_storeWait = std::move(wait); }
+    /// Waits in the same way for work that is reported before its batch ends.
+    void whenStored(const QObject* context, std::function<void()> next);
+
+    /// The record as the batch's step was given it; null when the device is not being worked on.
+    const CUIDeviceBean* loginOf(const CUIDeviceBean& dev) const;
     /// Hands a result of the engine to the batch that the device is in.
     void takeAnswer(CUIDeviceBean& dev, bool succeeded);
     enum Ending {
@@ -92,7 +100,7 @@ signals:
     void sigLogout(CUIDeviceBean& dev);
     void sigRpxLogin(QList<CUIDeviceBean>& platforms);
     void sigProgress(int percent);
-    /// The last device has left. Comes before the batch's own onEnd().
+    /// The last device has left and its changes are written. Comes before the batch's own onEnd().
     void sigEnded(const DeviceBatch* batch);
 
 public slots:
@@ -106,9 +114,11 @@ private:
     static Key keyOf(const CUIDeviceBean& dev) { return {dev.m_asker, dev.m_lDevId}; }
     void takeBack(const BatchPtr& batch);
     void leave(const BatchPtr& batch);
+    void end(const BatchPtr& batch);
     void logOut(CUIDeviceBean& dev);
 
     Inbox* m_inbox;                         ///< deletes itself after the last login
-    QHash<const void*, BatchPtr> m_batches; ///< those with devices left, by asker
+    QHash<const void*, BatchPtr> m_batches; ///< those that have not ended, by asker
     QMultiHash<Key, CUIDeviceBean> m_inProgress;
+    StoreWait m_storeWait;
 };

@@ -22,6 +22,8 @@ CSettingsSession::CSettingsSession(CBatchRunner& runner, const QList<CUIDeviceBe
         kept.dev = answer;
         kept.failed |= !succeeded;
         kept.unanswered = qMax(0, kept.unanswered - 1);
+        if (kept.session && succeeded)
+            kept.session->remember(answer);
         if (kept.session)
             kept.session->endSaveIfAnswered();
         else if (kept.unanswered == 0)
@@ -65,6 +67,17 @@ void CSettingsSession::takeLogin(CUIDeviceBean& dev)
     open();
 }
 
+/// The next save starts from the name and address that this one has given, and so does its result.
+void CSettingsSession::remember(const CUIDeviceBean& answer)
+{
+    for (CUIDeviceBean& dev : m_devices) {
+        if (dev.m_lDevId == answer.m_lDevId) {
+            dev.m_strDevName = answer.m_strDevName;
+            dev.m_strIp = answer.m_strIp;
+        }
+    }
+}
+
 void CSettingsSession::countRequest(const CUIDeviceBean& dev)
 {
     if (dev.m_asker != m_kept->asker()) {
@@ -89,6 +102,8 @@ void CSettingsSession::save(const std::function<void(CUIDeviceBean& dev)>& repla
     run->onDeviceDone = [this](CUIDeviceBean& dev, CChangeRun::Outcome outcome) {
         if (outcome == CChangeRun::NoLogin)
             emit sigLoginFailed(dev);
+        else if (outcome == CChangeRun::Succeeded)
+            remember(dev);
     };
     run->onDone = [this, self = run.get()](const ChangeTally& tally) {
         m_tally.succeeded += tally.succeeded;
@@ -108,7 +123,7 @@ void CSettingsSession::endSaveIfAnswered()
     if (m_savesOwnDevice)
         ++(m_kept->requested && !m_kept->failed ? tally.succeeded : tally.failed);
     m_saving = m_savesOwnDevice = m_kept->requested = false;
-    emit sigSaved(tally);
+    m_runner.whenStored(this, [this, tally] { emit sigSaved(tally); });
 }
 
 #include "moc_CSettingsSession.cpp"

@@ -44,6 +44,7 @@ private:
     struct KeptLogin;
 
     void takeLogin(CUIDeviceBean& dev);
+    void remember(const CUIDeviceBean& answer);
     void endSaveIfAnswered();
 
     CBatchRunner& m_runner;

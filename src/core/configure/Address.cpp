@@ -10,13 +10,34 @@ static const char* const CardsUnreadable =
 static const char* const CardsNotWritten =
     "%1 KAVRIX_SET_NETWORK_CARDS failed,ErrorCode:%2 ,the DeviceType is %3";
 
+/// A device behind a router is reached at the router's address, whatever its own becomes.
+static bool isAtOwnAddress(const CUIDeviceBean& dev)
+{
+    KAVRIX_NETWORK_CARDS_S cards;
+    return !readConfig(dev, dev.m_lChannelId, KAVRIX_GET_NETWORK_CARDS, cards) ||
+           recordText(cards.cards[0].ipAddress) == dev.m_strIp;
+}
+
+/// The record follows the device to its new fixed address.
+static void followCard(const KAVRIX_NETWORK_CARD_S& card, CUIDeviceBean& dev)
+{
+    if (card.addressMode == KAVRIX_ADDRESS_DHCP || recordText(card.ipAddress).isEmpty())
+        return;
+    dev.m_strIp = recordText(card.ipAddress);
+    dev.m_strSubnetMask = recordText(card.subnetMask);
+    dev.m_strGateway = recordText(card.gateway);
+}
+
 DeviceOperation writeNetworkCards(const void* networkCards)
 {
     const auto work = [cards = copyRecord<KAVRIX_NETWORK_CARDS_S>(networkCards)](CUIDeviceBean& dev) {
+        const bool wasAtOwnAddress = isAtOwnAddress(dev);
         const bool written = checked(
             dev, writeConfig(dev, dev.m_lChannelId, KAVRIX_SET_NETWORK_CARDS, *cards), CardsNotWritten);
         dev.m_enOperateStatus = written ? OPERATE_STATUS_MODIFY_SUCCEED : OPERATE_STATUS_MODIFY_FAILED;
         dev.m_nLoginState = LOGIN_STATE_FAILED;
+        if (written && wasAtOwnAddress)
+            followCard(cards->cards[0], dev);
         return written;
     };
     return DeviceOperation(work, OPERATE_STATUS_MODIFY_FAILED);

@@ -7,11 +7,7 @@
 #include <algorithm>
 #include <utility>
 
-namespace
-{
-
-/// Whether what goes on after the login needs to know what the device says of itself.
-bool needsDeviceInfo(int task)
+bool CDevProducer::needsDeviceInfo(int task)
 {
     switch (task) {
     case DEV_TASK_ONLINE_UPGRADE:
@@ -29,8 +25,6 @@ bool needsDeviceInfo(int task)
         return false;
     }
 }
-
-} // namespace
 
 CDevProducer::CDevProducer(std::function<void(CUIDeviceBean&)> announce, std::function<void()> idle)
     : m_announce(std::move(announce)), m_idle(std::move(idle))

@@ -29,6 +29,9 @@ public:
     /// Gives up what waits and what is still to come, and waits for what runs.
     void end();
 
+    /// Whether a login for this task also reads what the device says of itself.
+    static bool needsDeviceInfo(int task);
+
 private:
     /// The caller's list, shared and not copied: thousands of devices must not hold up the main thread.
     struct Request {

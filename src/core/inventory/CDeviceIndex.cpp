@@ -28,14 +28,16 @@ const CUIDeviceBean* CDeviceIndex::find(qint64 id) const
     return dev == m_mapDevice.constEnd() ? nullptr : &*dev;
 }
 
-const CUIDeviceBean* CDeviceIndex::findByKey(const QString& key) const
+const CUIDeviceBean* CDeviceIndex::findSame(const QString& key, const QString& mac,
+                                            const QString& serial) const
 {
-    return find(lowest(m_keys, key, anyDevice));
-}
-
-const CUIDeviceBean* CDeviceIndex::findByMac(const QString& mac) const
-{
-    return find(lowest(m_macs, mac, anyDevice));
+    if (const CUIDeviceBean* dev = find(lowest(m_keys, key, anyDevice)))
+        return dev;
+    // Any host can claim a MAC address, and would be sent the password of the device that has it.
+    return find(lowest(m_macs, mac, [&](qint64 id) {
+        const QString& known = find(id)->m_strSerialNum;
+        return known.isEmpty() || serial.isEmpty() || known == serial;
+    }));
 }
 
 const CUIDeviceBean* CDeviceIndex::findByAddress(const QString& ip, int port) const
@@ -45,8 +47,31 @@ const CUIDeviceBean* CDeviceIndex::findByAddress(const QString& ip, int port) co
 
 const CUIDeviceBean* CDeviceIndex::findUnidentified(const QString& ip, int port) const
 {
-    return find(lowest(m_addresses, Address(ip, port),
-                       [this](qint64 id) { return find(id)->m_strDevKey.isEmpty(); }));
+    return find(lowest(m_addresses, Address(ip, port), [this](qint64 id) {
+        const CUIDeviceBean& dev = *find(id);
+        return dev.m_strDevKey.isEmpty() || (dev.m_strSerialNum.isEmpty() && dev.m_strMac.isEmpty());
+    }));
+}
+
+CDeviceIndex CDeviceIndex::ofProject(ULONG projectId,
+                                     const std::function<void(CUIDeviceBean&)>& prepare) const
+{
+    CDeviceIndex members;
+    for (const CUIDeviceBean& dev : m_mapDevice) {
+        if (dev.m_setProjectId.contains(projectId))
+            prepare(*members.m_mapDevice.insert(members.m_mapDevice.cend(), dev.m_lDevId, dev));
+    }
+    // The largest projects are often the only ones, and can share the hashes.
+    if (members.size() == size()) {
+        members.m_keys = m_keys;
+        members.m_macs = m_macs;
+        members.m_addresses = m_addresses;
+        return members;
+    }
+    members.reserve(members.size());
+    for (const CUIDeviceBean& dev : qAsConst(members.m_mapDevice))
+        members.link(dev);
+    return members;
 }
 
 void CDeviceIndex::reserve(int count)

@@ -6,6 +6,8 @@
 #include <QMap>
 #include <QPair>
 
+#include <functional>
+
 /// Devices by id, found by identity key, MAC address and address without a walk through all of them. Where
 /// several match, the one with the lowest id is found. Empty keys and MAC addresses match nothing.
 class CDeviceIndex
@@ -20,12 +22,15 @@ public:
 
     // Null when there is none; valid until the next change.
     const CUIDeviceBean* find(qint64 id) const;
-    const CUIDeviceBean* findByKey(const QString& key) const;
-    const CUIDeviceBean* findByMac(const QString& mac) const;
+    /// The device with this key, or else with this MAC address and no other serial number.
+    const CUIDeviceBean* findSame(const QString& key, const QString& mac, const QString& serial) const;
     const CUIDeviceBean* findByAddress(const QString& ip, int port) const;
     /// The device at this address that no search has identified yet.
     const CUIDeviceBean* findUnidentified(const QString& ip, int port) const;
     int countAtAddress(const QString& ip, int port) const { return m_addresses.count({ip, port}); }
+
+    /// The devices of one project, each changed in a way that leaves its key, MAC address and address alone.
+    CDeviceIndex ofProject(ULONG projectId, const std::function<void(CUIDeviceBean& dev)>& prepare) const;
 
     /// Sets memory aside before many devices are added.
     void reserve(int count);

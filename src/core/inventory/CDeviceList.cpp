@@ -1,5 +1,6 @@
 #include "CDeviceList.h"
 
+#include "DeviceResults.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
 #include "device/CDevDiscovery.h"
@@ -11,23 +12,6 @@
 
 namespace
 {
-
-/// Changes that come closer together than this are stored as one.
-constexpr int StoreDelay = 100;
-
-std::list<CUIDeviceBean> storedDevices()
-{
-    std::list<CUIDeviceBean> devices;
-    CDevManager::instance()->GetAllElements(devices);
-    return devices;
-}
-
-std::list<CUIDeviceBean> storedDevicesOf(qint64 projectId)
-{
-    std::list<CUIDeviceBean> devices;
-    CDevManager::instance()->GetElementsByProject(int(projectId), devices);
-    return devices;
-}
 
 /// The upgrade of the device, or its download, has ended in this state.
 bool isFinalUpgradeStatus(qint64 status)
@@ -49,68 +33,55 @@ bool isFinalUpgradeStatus(qint64 status)
     }
 }
 
-/// The listed device with what its login tells. Where it is, how to log in and what it belongs to may have
-/// changed since the login was asked for.
-CUIDeviceBean afterLogin(const CUIDeviceBean& listed, CUIDeviceBean dev)
-{
-    dev.m_setProjectId = listed.m_setProjectId;
-    dev.m_strUserName = listed.m_strUserName;
-    dev.m_strPassword = listed.m_strPassword;
-    dev.m_enUpgradeStatus = listed.m_enUpgradeStatus;
-    if (dev.m_strIp != listed.m_strIp || dev.m_nPort != listed.m_nPort) {
-        dev.m_strIp = listed.m_strIp;
-        dev.m_nPort = listed.m_nPort;
-        dev.m_strDevKey = listed.m_strDevKey;
-    }
-    return dev;
-}
-
 } // namespace
 
-CDeviceList::CDeviceList(CRPXDevLogin* platforms) : m_discovery(m_registry), m_pRpxDevLogin(platforms)
+CDeviceList::CDeviceList(CRPXDevLogin* platforms)
+    : m_registry([this](const stSqlTask& task) { m_sqlTasks.add(task); }), m_discovery(m_registry),
+      m_pRpxDevLogin(platforms)
 {
-    m_storeTimer.setSingleShot(true);
-    connect(&m_storeTimer, &QTimer::timeout, this, &CDeviceList::storeChanges);
+    delayEndsOf(m_batches);
 }
 
 CDeviceList::~CDeviceList()
 {
     m_discovery.stop();
-    storeChanges();
 }
 
 // Stored devices
 
-void CDeviceList::addSqlTask(int kind, const QList<CUIDeviceBean>& devices)
+void CDeviceList::whenStored(const QObject* context, std::function<void()> next)
 {
-    storeChanges(); // they are older and must not undo what comes now
-    stSqlTask task;
-    task.m_nKind = kind;
-    task.m_lstDev = devices;
-    task.m_lProjectId = m_registry.projectId();
-    m_sqlTasks.add(task);
+    m_sqlTasks.whenStored(context, std::move(next));
 }
 
-void CDeviceList::storeSoon(const CUIDeviceBean& dev)
+void CDeviceList::delayEndsOf(CBatchRunner& runner)
 {
-    m_lstChanged.append(dev);
-    if (!m_storeTimer.isActive())
-        m_storeTimer.start(StoreDelay);
+    runner.setStoreWait(
+        [list = QPointer<CDeviceList>(this)](const QObject* context, std::function<void()> next) {
+            if (!list)
+                return next();
+            list->whenStored(context, [list, next = std::move(next)] {
+                // Each batch whose changes fail is told of, also while the file still refuses earlier ones.
+                list->m_sqlTasks.tellNextFailure();
+                next();
+            });
+        });
 }
 
-void CDeviceList::storeChanges()
+bool CDeviceList::readStoredDevices()
 {
-    m_storeTimer.stop();
-    if (m_lstChanged.isEmpty())
-        return;
-    addSqlTask(stSqlTask::ModifyDevices, std::exchange(m_lstChanged, {}));
-}
-
-void CDeviceList::readStoredDevices()
-{
-    storeChanges();
-    m_sqlTasks.waitForDone();
-    m_registry.setStored(storedDevices(), CDevManager::instance()->GetMaxDevId());
+    if (m_storedDevicesRead)
+        return false;
+    CDevManager* const store = CDevManager::instance();
+    if (!store->IsLoaded()) {
+        m_registry.awaitStored();
+        return false;
+    }
+    m_storedDevicesRead = true;
+    std::list<CUIDeviceBean> devices;
+    store->GetAllElements(devices);
+    relogin(m_registry.setStored(std::move(devices), 0));
+    return true;
 }
 
 // Search and refresh
@@ -136,19 +107,15 @@ void CDeviceList::startRefresh(const QList<CUIDeviceBean>& devices)
 
 void CDeviceList::identify(const CUISearchModeBean& settings)
 {
-    m_discovery.start(CDiscoveryMerge::FillIn, settings);
+    m_identifying = settings;
+    if (!m_bSearching)
+        m_discovery.start(CDiscoveryMerge::FillIn, settings);
 }
 
 void CDeviceList::mergeFound()
 {
     const CDiscoveryMerge::Changes changes = m_discovery.take();
-    if (!changes.moved.isEmpty())
-        addSqlTask(stSqlTask::ModifyAddresses, changes.moved);
-    if (isSavedProject() && !changes.toLogin.isEmpty())
-        addSqlTask(stSqlTask::AddDevices, changes.toLogin);
-    if (isSavedProject() && !changes.filledIn.isEmpty())
-        addSqlTask(stSqlTask::ModifyFoundDevices, changes.filledIn);
-    if (changes.listChanged || !changes.filledIn.isEmpty())
+    if (changes.listChanged)
         announceChange();
     if (!changes.toLogin.isEmpty())
         m_batches.start(m_searchLogins, changes.toLogin);
@@ -159,11 +126,9 @@ BatchPtr CDeviceList::makeLoginBatch()
     auto batch = std::make_shared<DeviceBatch>();
     batch->inBackground = true;
     batch->onLogin = [this](DeviceBatch&, CUIDeviceBean& dev) {
-        if (dev.m_enDevTask == DEV_TASK_REFRESH) {
+        if (dev.m_enDevTask == DEV_TASK_REFRESH)
             LOG_INFO(QStringLiteral("dealLoginEvent devid:%1, devip:%2")
                          .arg(QString::number(dev.m_lDevId), dev.m_strIp));
-            dev.m_vecRelatedDev.clear();
-        }
         takeDetails(dev);
         takeLogin(dev);
         m_batches.finish(dev);
@@ -189,7 +154,10 @@ bool CDeviceList::endSearch()
     // Devices that take long to answer a login belong to the search, too.
     if (!m_bSearching || !m_bLoginEventsDrained || m_searchLogins->devicesLeft() > 0)
         return false;
-    m_discovery.stop();
+    if (m_identifying)
+        m_discovery.start(CDiscoveryMerge::FillIn, *m_identifying);
+    else
+        m_discovery.stop();
     mergeFound();
     m_bSearching = false;
     emit sigUpdateDevCount(m_registry.count());
@@ -210,6 +178,7 @@ void CDeviceList::stop()
 {
     m_discovery.stop();
     m_discovery.take();
+    m_identifying.reset();
     m_batches.abandonAll();
     m_bSearching = m_bRefreshing = m_bLoginEventsDrained = false;
 }
@@ -224,65 +193,46 @@ void CDeviceList::saveCache()
 void CDeviceList::showProject(qint64 id)
 {
     stop();
-    storeChanges();
-    m_sqlTasks.waitForDone();
-    if (id != CProjectBean::DefaultProject)
-        m_registry.showProject(id, storedDevicesOf(id));
-    else if (m_registry.defaultDevices().isEmpty())
-        m_registry.showDefaultProject({});
-    else
-        m_registry.showDefaultProject(storedDevices());
+    readStoredDevices();
+    m_registry.showProject(id);
 }
 
 CDeviceList::SaveResult CDeviceList::saveToProject(qint64 id, const QList<CUIDeviceBean>& candidates)
 {
-    m_sqlTasks.waitForDone();
-    QSet<qint64> members;
-    for (const CUIDeviceBean& dev : storedDevicesOf(id))
-        members.insert(dev.m_lDevId);
+    const QSet<qint64> members = m_registry.storedIdsOf(id);
     if (members.size() >= CDeviceRegistry::MostDevices)
         return ProjectFull;
 
-    stSqlTask task;
-    task.m_nKind = stSqlTask::SaveToProject;
-    task.m_lProjectId = id;
-    task.m_lstDev = candidates;
+    QList<CUIDeviceBean> devices = candidates;
     if (!members.isEmpty()) {
         const auto isMember = [&](const CUIDeviceBean& dev) { return members.contains(dev.m_lDevId); };
-        task.m_lstDev.erase(std::remove_if(task.m_lstDev.begin(), task.m_lstDev.end(), isMember),
-                            task.m_lstDev.end());
+        devices.erase(std::remove_if(devices.begin(), devices.end(), isMember), devices.end());
     }
     const int room = CDeviceRegistry::MostDevices - members.size();
-    const SaveResult result = task.m_lstDev.size() > room ? LimitReached : Saved;
-    if (result == LimitReached)
-        task.m_lstDev = task.m_lstDev.mid(0, room);
-    m_sqlTasks.add(task);
-    m_registry.addToProject(task.m_lstDev, id);
-    return result;
+    m_sqlTasks.tellNextFailure();
+    m_registry.addToProject(devices.mid(0, room), id);
+    if (id == m_registry.projectId())
+        announceChange();
+    return devices.size() > room ? LimitReached : Saved;
 }
 
 void CDeviceList::deleteProjects(const QList<CProjectBean>& projects)
 {
+    // A search must not go on filling a project that is gone.
+    for (const CProjectBean& project : projects) {
+        if (project.m_lProId == m_registry.projectId())
+            stop();
+    }
     std::list<CProjectBean> stored;
     CProManager::instance()->GetAllProElements(stored);
-    stSqlTask task;
-    task.m_nKind =
-        int(stored.size()) == projects.size() + 1 ? stSqlTask::ClearDevices : stSqlTask::DeleteProjects;
-    task.m_lstProject = projects;
-    m_sqlTasks.add(task);
-
-    // Saved again, a device must not come back into a project that is gone.
-    QSet<ULONG> gone;
-    for (const CProjectBean& project : projects)
-        gone.insert(ULONG(project.m_lProId));
-    m_registry.forgetProjects(gone);
+    m_sqlTasks.tellNextFailure();
+    m_registry.deleteProjects(projects, int(stored.size()) == projects.size() + 1);
 }
 
 void CDeviceList::remove(const QList<CUIDeviceBean>& devices)
 {
+    m_sqlTasks.tellNextFailure();
     m_registry.remove(devices);
-    if (isSavedProject())
-        addSqlTask(stSqlTask::DeleteFromProject, devices);
 }
 
 void CDeviceList::announceChange()
@@ -295,50 +245,44 @@ void CDeviceList::announceChange()
 
 void CDeviceList::updateDevInfo(const CUIDeviceBean& dev)
 {
-    bool newPassword = false;
-    const std::optional<CUIDeviceBean> now = m_registry.change(dev.m_lDevId, [&](CUIDeviceBean& listed) {
-        newPassword |= listed.m_strPassword != dev.m_strPassword;
-        const QSet<ULONG> projects = listed.m_setProjectId;
-        listed = dev;
-        listed.m_setProjectId = projects;
+    m_registry.change(dev.m_lDevId, [&](CUIDeviceBean& listed) {
+        listed.m_enOperateStatus = dev.m_enOperateStatus;
+        listed.m_nLoginState = dev.m_nLoginState;
     });
-    const bool succeeded = dev.m_enOperateStatus == OPERATE_STATUS_OPERATE_SUCCEED ||
-                           dev.m_enOperateStatus == OPERATE_STATUS_IMPORT_SUCCEED ||
-                           dev.m_enOperateStatus == OPERATE_STATUS_MODIFY_SUCCEED;
-    if (now && (newPassword || succeeded))
-        storeSoon(*now);
-    // A device whose project is no longer on show has its new password all the same.
-    if (!now && dev.m_enDevTask == DEV_TASK_PASSWORD)
-        addSqlTask(stSqlTask::ModifyLogins, {dev});
 }
 
 void CDeviceList::takeResult(const CUIDeviceBean& result)
 {
-    CUIDeviceBean dev = result;
-    if (const std::optional<CUIDeviceBean> listed = m_registry.find(dev.m_lDevId)) {
-        const bool isServerImport = dev.m_enDevTask == DEV_TASK_IMPORT_INTELLIGENT_SERVER ||
-                                    dev.m_enDevTask == DEV_TASK_IMPORT_MANAGER_SERVER;
-        // An import has several parts; one that failed is not made good by the next.
-        if (listed->m_enOperateStatus == OPERATE_STATUS_IMPORT_FAILED && !isServerImport &&
-            dev.m_enOperateStatus == OPERATE_STATUS_IMPORT_SUCCEED)
-            dev.m_enOperateStatus = OPERATE_STATUS_IMPORT_FAILED;
-        // The record may hold the name that could not be given.
-        else if (dev.m_enOperateStatus == OPERATE_STATUS_IMPORT_FAILED)
-            dev.m_strDevName = listed->m_strDevName;
-        if (dev.m_strSubnetMask.isEmpty() && dev.m_strGateway.isEmpty()) {
-            dev.m_strSubnetMask = listed->m_strSubnetMask;
-            dev.m_strGateway = listed->m_strGateway;
-        }
-    }
-    updateDevInfo(dev);
+    const CUIDeviceBean* const request = m_batches.loginOf(result);
+    const bool isWriting =
+        m_registry.changeAndStore(result.m_lDevId, stSqlTask::ModifyDevices,
+                                  [&](CUIDeviceBean& dev) { applyResult(result, request, dev); });
+    const bool waits = isWriting && result.m_enOperateStatus == OPERATE_STATUS_MODIFY_SUCCEED;
+    m_registry.change(result.m_lDevId, [&](CUIDeviceBean& listed) {
+        listed.m_enOperateStatus = waits ? qint64(OPERATE_STATUS_MODIFYING) : statusAfter(result, listed);
+        listed.m_nLoginState = result.m_nLoginState;
+    });
+    if (!waits)
+        return;
+    whenStored(this, [this, id = result.m_lDevId] {
+        m_registry.change(id, [](CUIDeviceBean& listed) {
+            if (listed.m_enOperateStatus == OPERATE_STATUS_MODIFYING)
+                listed.m_enOperateStatus = OPERATE_STATUS_MODIFY_SUCCEED;
+        });
+        emit sigStatusChanged();
+    });
 }
 
 void CDeviceList::takeLogin(const CUIDeviceBean& dev)
 {
-    const std::optional<CUIDeviceBean> now =
-        m_registry.change(dev.m_lDevId, [&](CUIDeviceBean& listed) { listed = afterLogin(listed, dev); });
-    if (now && isSavedProject())
-        storeSoon(*now);
+    const auto apply = [&](CUIDeviceBean& known) { applyLogin(dev, known); };
+    // Sites use the same addresses: what answers here must not take the place of another project's device.
+    if (m_registry.isStrangerTo(dev))
+        updateDevInfo(dev);
+    else if (isSavedProject())
+        m_registry.changeAndStore(dev.m_lDevId, stSqlTask::ModifyDevices, apply);
+    else
+        m_registry.change(dev.m_lDevId, apply);
 }
 
 bool CDeviceList::takeUpgradeStatus(const QList<CUIDeviceBean>& devices)
@@ -346,43 +290,32 @@ bool CDeviceList::takeUpgradeStatus(const QList<CUIDeviceBean>& devices)
     bool anyChanged = false;
     for (const CUIDeviceBean& dev : devices) {
         bool changed = false;
-        const std::optional<CUIDeviceBean> now = m_registry.change(dev.m_lDevId, [&](CUIDeviceBean& listed) {
-            changed |= listed.m_enUpgradeStatus != dev.m_enUpgradeStatus;
-            listed.m_enUpgradeStatus = dev.m_enUpgradeStatus;
-        });
+        const auto apply = [&](CUIDeviceBean& known) {
+            changed |= known.m_enUpgradeStatus != dev.m_enUpgradeStatus;
+            known.m_enUpgradeStatus = dev.m_enUpgradeStatus;
+        };
+        m_registry.change(dev.m_lDevId, apply);
         anyChanged |= changed;
         if (changed && isSavedProject() && isFinalUpgradeStatus(dev.m_enUpgradeStatus))
-            storeSoon(*now);
+            m_registry.changeAndStore(dev.m_lDevId, stSqlTask::ModifyDevices, apply);
     }
     return anyChanged;
 }
 
 void CDeviceList::changeAddress(const CBatchEditNetAddrBean& row)
 {
-    CUIDeviceBean moved;
-    moved.m_lDevId = row.m_lDevId;
-    moved.m_strIp = row.m_strNewIp;
-    moved.m_nPort = row.m_nPort;
-    moved.m_strSubnetMask = row.m_strSubnetMask;
-    moved.m_strGateway = row.m_strGateway;
-    const std::optional<CUIDeviceBean> now = m_registry.change(row.m_lDevId, [&](CUIDeviceBean& listed) {
-        listed.m_strIp = row.m_strNewIp;
-        listed.m_strSubnetMask = row.m_strSubnetMask;
-        listed.m_strGateway = row.m_strGateway;
-        listed.m_strDevKey = listed.identityKey();
+    m_registry.changeAndStore(row.m_lDevId, stSqlTask::ModifyAddresses, [&](CUIDeviceBean& dev) {
+        moveDevice(dev, row.m_strNewIp, dev.m_nPort);
+        dev.m_strSubnetMask = row.m_strSubnetMask;
+        dev.m_strGateway = row.m_strGateway;
     });
-    // A device whose project is no longer on show has moved all the same.
-    addSqlTask(stSqlTask::ModifyAddresses, {now.value_or(moved)});
     // The device has just accepted this login, which may have been typed into the dialog or the file.
-    if (now && !row.m_strUserName.isEmpty() &&
-        (now->m_strUserName != row.m_strUserName || now->m_strPassword != row.m_strPassword)) {
-        const std::optional<CUIDeviceBean> corrected =
-            m_registry.change(row.m_lDevId, [&](CUIDeviceBean& listed) {
-                listed.m_strUserName = row.m_strUserName;
-                listed.m_strPassword = row.m_strPassword;
-            });
-        addSqlTask(stSqlTask::ModifyLogins, {*corrected});
-    }
+    if (row.m_strUserName.isEmpty())
+        return;
+    m_registry.changeAndStore(row.m_lDevId, stSqlTask::ModifyLogins, [&](CUIDeviceBean& dev) {
+        dev.m_strUserName = row.m_strUserName;
+        dev.m_strPassword = row.m_strPassword;
+    });
 }
 
 BatchPtr CDeviceList::edit(const QList<CUIDeviceBean>& devices, const QString& userName,
@@ -393,12 +326,9 @@ BatchPtr CDeviceList::edit(const QList<CUIDeviceBean>& devices, const QString& u
         dev.m_strUserName = userName;
         dev.m_strPassword = password;
         dev.m_enDevTask = DEV_TASK_EDIT;
-        m_registry.change(dev.m_lDevId, [&](CUIDeviceBean& listed) {
-            listed.m_strUserName = userName;
-            listed.m_strPassword = password;
-        });
+        m_registry.changeAndStore(dev.m_lDevId, stSqlTask::ModifyLogins,
+                                  [&](CUIDeviceBean& known) { copyLogin(dev, known); });
     }
-    addSqlTask(stSqlTask::ModifyLogins, edited);
 
     auto batch = std::make_shared<DeviceBatch>();
     batch->onLogin = [this](DeviceBatch&, CUIDeviceBean& dev) {

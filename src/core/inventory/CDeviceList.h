@@ -7,7 +7,7 @@
 #include "CSqlTaskQueue.h"
 #include "batch/CBatchRunner.h"
 
-#include <QTimer>
+#include <optional>
 
 class CRPXDevLogin;
 
@@ -28,13 +28,13 @@ public:
     bool isSavedProject() const { return m_registry.projectId() > CProjectBean::DefaultProject; }
 
     // Stored devices
-    void addSqlTask(const stSqlTask& task) { m_sqlTasks.add(task); }
-    void addSqlTask(int kind, const QList<CUIDeviceBean>& devices);
-    /// Stores the device's record with others that change at about the same time.
-    void storeSoon(const CUIDeviceBean& dev);
     CSqlTaskQueue& sqlTasks() { return m_sqlTasks; }
-    /// Reads what searches and additions have to recognise.
-    void readStoredDevices();
+    /// Goes on when all changes so far are written, or the user has been told that they could not be.
+    void whenStored(const QObject* context, std::function<void()> next);
+    /// A batch of this runner is over only when the changes that its results have made are written.
+    void delayEndsOf(CBatchRunner& runner);
+    /// Learns the stored devices at the first call at which the file has been read. True at that call.
+    bool readStoredDevices();
 
     // Search and refresh. Both end by themselves, once their last login is in.
     bool isSearching() const { return m_bSearching; }
@@ -61,10 +61,12 @@ public:
     void announceChange();
 
     // What happens to devices
-    /// The record of a device that somebody has worked on. Its projects stay those of the list.
+    /// Takes the status and the login state of a device that somebody works on, and nothing else.
     void updateDevInfo(const CUIDeviceBean& dev);
-    /// Takes the record with which an operation has ended.
-    void takeResult(const CUIDeviceBean& dev);
+    /// Takes from the record with which an operation has ended what that operation sets, as its task tells,
+    /// and stores it. A modification shows as running until it is written. Call this before the runner is
+    /// given the answer.
+    void takeResult(const CUIDeviceBean& result);
     /// Takes what a login tells of the device, successful or not.
     void takeLogin(const CUIDeviceBean& dev);
     /// Makes a record out of a login's that can be listed: the channels of a recorder are kept apart.
@@ -90,6 +92,8 @@ public:
 
 signals:
     void sigRowsChanged();
+    /// One device shows another status, now that its change is written.
+    void sigStatusChanged();
     void sigUpdateDevCount(int count);
 
 private:
@@ -97,10 +101,9 @@ private:
     void saveCache();
     void takeChannelLogin(COwnerTree& tree, CUIDeviceBean& dev);
     QList<CUIDeviceBean> withIds(QList<CUIDeviceBean> platformDevices) const;
-    void storeChanges();
 
-    CDeviceRegistry m_registry;
     CSqlTaskQueue m_sqlTasks;
+    CDeviceRegistry m_registry;
     CDeviceCache m_cache;
     CDiscoveryMerge m_discovery;
     CBatchRunner m_batches;
@@ -108,11 +111,12 @@ private:
 
     BatchPtr m_searchLogins;
     BatchPtr m_refreshLogins;
+    /// Set while answers may still come for devices that were added by hand
+    std::optional<CUISearchModeBean> m_identifying;
+    bool m_storedDevicesRead = false;
     bool m_bSearching = false;
     bool m_bRefreshing = false;
     bool m_bLoginEventsDrained = false; ///< the last tick found no login, and none was handled since
 
     QMap<qint64, QList<CUIDeviceBean>> m_mapNvrChannel; ///< as the last login of each recorder told
-    QList<CUIDeviceBean> m_lstChanged;                  ///< not stored yet
-    QTimer m_storeTimer;
 };

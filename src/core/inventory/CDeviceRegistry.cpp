@@ -1,13 +1,55 @@
 #include "CDeviceRegistry.h"
 
+#include "DeviceResults.h"
 #include "base/CVTLogThread.h"
+#include "store/DeviceRow.h"
 
-static void tidy(CUIDeviceBean& dev)
+#include <utility>
+
+namespace
+{
+
+/// Ids are counted from 1, so no file holds one from here on.
+constexpr qint64 FirstEarlyId = 1 << 30;
+
+void tidy(CUIDeviceBean& dev)
 {
     dev.m_lpUserID = nullptr;
     dev.m_asker = nullptr;
     dev.m_lstChannel.clear();
 }
+
+bool contradict(const QString& one, const QString& other)
+{
+    return !one.isEmpty() && !other.isEmpty() && one.compare(other, Qt::CaseInsensitive) != 0;
+}
+
+bool areDifferentDevices(const CUIDeviceBean& one, const CUIDeviceBean& other)
+{
+    return contradict(one.m_strSerialNum, other.m_strSerialNum) || contradict(one.m_strMac, other.m_strMac);
+}
+
+const CUIDeviceBean* findSame(const CDeviceIndex& devices, const CUIDeviceBean& dev)
+{
+    return devices.findSame(dev.m_strDevKey, dev.m_strMac, dev.m_strSerialNum);
+}
+
+const CUIDeviceBean* findSame(const CDeviceIndex& devices, const stDiscoveryBean& answer)
+{
+    return devices.findSame(answer.m_strDevKey, answer.m_strMac, answer.m_strSerialNum);
+}
+
+/// What a device that is found again has from earlier times.
+void inherit(CUIDeviceBean& dev, const CUIDeviceBean& known)
+{
+    dev.m_lDevId = known.m_lDevId;
+    dev.m_strDevCode = known.m_strDevCode;
+    dev.m_enUpgradeStatus = known.m_enUpgradeStatus;
+    if (!known.m_strUserName.isEmpty())
+        copyLogin(known, dev);
+}
+
+} // namespace
 
 CUIDeviceBean buildDevFromDiscovery(const stDiscoveryBean& answer, const CUISearchModeBean& settings)
 {
@@ -54,7 +96,7 @@ int CDeviceRegistry::count() const
 std::optional<CUIDeviceBean> CDeviceRegistry::find(qint64 id) const
 {
     const QReadLocker lock(&m_oDevMapLock);
-    const CUIDeviceBean* dev = m_listed.find(id);
+    const CUIDeviceBean* dev = m_listed.find(lastingId(id));
     return dev ? std::make_optional(*dev) : std::nullopt;
 }
 
@@ -82,150 +124,140 @@ QList<CUIDeviceBean> CDeviceRegistry::select(const std::function<bool(const CUID
     return selected;
 }
 
-void CDeviceRegistry::showProject(qint64 id, std::list<CUIDeviceBean> devices)
+// The stored devices
+
+void CDeviceRegistry::awaitStored()
 {
     const QWriteLocker lock(&m_oDevMapLock);
-    leaveProject();
-    m_lCurProjectId = id;
-    m_listed.reserve(int(devices.size()));
-    for (CUIDeviceBean& dev : devices) {
-        dev.m_enOperateStatus = OPERATE_STATUS_IDLE;
-        dev.m_nLoginState = LOGIN_STATE_NEW;
-        put(std::move(dev));
-    }
+    m_nextEarlyId = qMax(m_nextEarlyId, FirstEarlyId);
 }
 
-void CDeviceRegistry::showDefaultProject(const std::list<CUIDeviceBean>& stored)
+QList<CUIDeviceBean> CDeviceRegistry::setStored(std::list<CUIDeviceBean> devices, qint64 highestId)
 {
     const QWriteLocker lock(&m_oDevMapLock);
-    leaveProject();
-    m_lCurProjectId = CProjectBean::DefaultProject;
-    for (CUIDeviceBean& dev : m_mapDefaultProjectDev)
-        dev.m_setProjectId.clear();
-    for (const CUIDeviceBean& now : stored) {
-        const auto dev = m_mapDefaultProjectDev.find(now.m_lDevId);
-        if (dev == m_mapDefaultProjectDev.end())
-            continue;
-        dev->m_strDevName = now.m_strDevName;
-        dev->m_strUserName = now.m_strUserName;
-        dev->m_strPassword = now.m_strPassword;
-        dev->m_setProjectId = now.m_setProjectId;
-        dev->m_enUpgradeStatus = now.m_enUpgradeStatus;
-        if (dev->m_strIp != now.m_strIp) {
-            dev->m_strIp = now.m_strIp;
-            dev->m_strDevKey = dev->identityKey();
+    m_stored.load(std::move(devices));
+    m_lMaxDevId = qMax(m_lMaxDevId, qMax(highestId, m_stored.index().highestId()));
+    if (std::exchange(m_nextEarlyId, 0) == 0)
+        return {};
+
+    // Without the file there was only the default project.
+    QList<CUIDeviceBean> otherLogin;
+    const DeviceMap early = std::exchange(m_listed, {}).devices();
+    for (const CUIDeviceBean& found : early) {
+        const CUIDeviceBean* stored = findSame(m_stored.index(), found);
+        CUIDeviceBean dev = found;
+        if (stored && !m_listed.find(stored->m_lDevId)) {
+            inherit(dev, *stored);
+            if (m_earlyLogins.contains(found.m_lDevId))
+                copyLogin(found, dev);
+            m_stored.change(dev.m_lDevId, stSqlTask::ModifyDevices, [&](CUIDeviceBean& row) {
+                moveDevice(row, dev.m_strIp, dev.m_nPort);
+                copyLogin(dev, row);
+            });
+        } else {
+            dev.m_lDevId = newId();
         }
+        m_lastingIds.insert(found.m_lDevId, dev.m_lDevId);
+        dev = put(dev);
+        if (dev.m_strUserName != found.m_strUserName || dev.m_strPassword != found.m_strPassword)
+            otherLogin.append(dev);
     }
-    m_listed.reserve(m_mapDefaultProjectDev.size());
-    for (const CUIDeviceBean& dev : qAsConst(m_mapDefaultProjectDev))
-        put(dev);
-    m_mapDefaultProjectDev.clear();
+    return otherLogin;
+}
+
+QSet<qint64> CDeviceRegistry::storedIdsOf(qint64 projectId) const
+{
+    QSet<qint64> ids;
+    const QReadLocker lock(&m_oDevMapLock);
+    for (const CUIDeviceBean& dev : m_stored.index().devices()) {
+        if (dev.m_setProjectId.contains(ULONG(projectId)))
+            ids.insert(dev.m_lDevId);
+    }
+    return ids;
+}
+
+bool CDeviceRegistry::isStrangerTo(const CUIDeviceBean& dev) const
+{
+    const QReadLocker lock(&m_oDevMapLock);
+    const CUIDeviceBean* stored = m_stored.index().find(dev.m_lDevId);
+    return stored && areDifferentDevices(*stored, dev) &&
+           stored->m_setProjectId != QSet<ULONG>{ULONG(m_lCurProjectId)};
+}
+
+// Projects
+
+void CDeviceRegistry::showProject(qint64 id)
+{
+    const QWriteLocker lock(&m_oDevMapLock);
+    if (m_lCurProjectId == CProjectBean::DefaultProject)
+        m_mapDefaultProjectDev = std::move(m_listed);
+    m_lCurProjectId = id;
+    if (id == CProjectBean::DefaultProject) {
+        m_listed = std::exchange(m_mapDefaultProjectDev, {});
+        return;
+    }
+    m_listed = m_stored.index().ofProject(ULONG(id), [](CUIDeviceBean& dev) {
+        dev.m_enOperateStatus = OPERATE_STATUS_IDLE;
+        dev.m_nLoginState = LOGIN_STATE_NEW;
+    });
 }
 
 CDeviceRegistry::DeviceMap CDeviceRegistry::defaultDevices() const
 {
     const QReadLocker lock(&m_oDevMapLock);
-    return m_lCurProjectId == CProjectBean::DefaultProject ? m_listed.devices() : m_mapDefaultProjectDev;
-}
-
-void CDeviceRegistry::forgetProjects(const QSet<ULONG>& gone)
-{
-    const QWriteLocker lock(&m_oDevMapLock);
-    for (CUIDeviceBean& dev : m_mapDefaultProjectDev)
-        dev.m_setProjectId.subtract(gone);
-    for (CDeviceIndex* devices : {&m_listed, &m_stored}) {
-        for (const qint64 id : devices->devices().keys())
-            devices->projects(id)->subtract(gone);
-    }
+    return (m_lCurProjectId == CProjectBean::DefaultProject ? m_listed : m_mapDefaultProjectDev).devices();
 }
 
 void CDeviceRegistry::addToProject(const QList<CUIDeviceBean>& devices, qint64 id)
 {
     const QWriteLocker lock(&m_oDevMapLock);
+    m_stored.addToProject(devices, id);
     for (const CUIDeviceBean& dev : devices) {
-        const auto kept = m_mapDefaultProjectDev.find(dev.m_lDevId);
-        if (kept != m_mapDefaultProjectDev.end())
-            kept->m_setProjectId.insert(ULONG(id));
-        if (QSet<ULONG>* const projects = m_listed.projects(dev.m_lDevId))
-            projects->insert(ULONG(id));
+        if (id == m_lCurProjectId && !m_listed.find(dev.m_lDevId))
+            m_listed.put(dev);
+        copyProjects(dev.m_lDevId);
     }
 }
 
-void CDeviceRegistry::setStored(std::list<CUIDeviceBean> devices, qint64 highestId)
+void CDeviceRegistry::deleteProjects(const QList<CProjectBean>& projects, bool areAll)
 {
     const QWriteLocker lock(&m_oDevMapLock);
-    m_stored.clear();
-    m_stored.reserve(int(devices.size()));
-    for (CUIDeviceBean& dev : devices)
-        m_stored.put(std::move(dev));
-    m_lMaxDevId = qMax(m_lMaxDevId, qMax(highestId, m_stored.highestId()));
+    const QList<qint64> ids = m_stored.index().devices().keys();
+    m_stored.deleteProjects(projects, areAll);
+    for (const qint64 id : ids)
+        copyProjects(id);
 }
+
+// Finding and adding
 
 CDeviceRegistry::Found CDeviceRegistry::merge(const stDiscoveryBean& answer,
                                               const CUISearchModeBean& settings)
 {
-    Found found;
     const QWriteLocker lock(&m_oDevMapLock);
-    if (m_listed.size() >= MostDevices)
-        return found;
     const bool newAddress = m_listed.countAtAddress(answer.m_strDevIp, answer.m_nDevPort) == 0;
-
-    const CUIDeviceBean* listed = m_listed.findByKey(answer.m_strDevKey);
-    bool isListed = listed;
-    if (!isListed && (listed = m_listed.findByMac(answer.m_strMac))) {
-        CUIDeviceBean dev = *listed;
-        follow(dev, answer);
-        m_listed.put(dev);
-        isListed = found.listChanged = true;
-    }
-
-    const CUIDeviceBean* stored = m_stored.findByKey(answer.m_strDevKey);
-    if (!stored && (stored = m_stored.findByMac(answer.m_strMac))) {
-        LOG_INFO(QStringLiteral("Update:: Macth dev with mac[%1],update ip: old ip[%2] new ip[%3]")
-                     .arg(stored->m_strMac, stored->m_strIp, answer.m_strDevIp));
-        found.moved = *stored;
-        follow(*found.moved, answer);
-        m_stored.put(*found.moved);
-        found.listChanged = true;
-        // Known by its key now, so that it isn't taken for a new device.
-        stored = m_stored.find(found.moved->m_lDevId);
-    }
-    if (isListed)
-        return found;
+    if (!newAddress && identify(answer, settings))
+        return {true, {}};
+    if (m_listed.size() >= MostDevices)
+        return {};
+    const bool moved = follow(answer);
+    if (findSame(m_listed, answer))
+        return {moved, {}};
 
     CUIDeviceBean dev = buildDevFromDiscovery(answer, settings);
-    if (stored) {
-        dev.m_lDevId = stored->m_lDevId;
-        dev.m_setProjectId = stored->m_setProjectId;
-        dev.m_strDevCode = stored->m_strDevCode;
-        dev.m_enUpgradeStatus = stored->m_enUpgradeStatus;
-        if (!stored->m_strUserName.isEmpty()) {
-            dev.m_strUserName = stored->m_strUserName;
-            dev.m_strPassword = stored->m_strPassword;
-        }
-    } else {
-        dev.m_lDevId = ++m_lMaxDevId;
-    }
-    joinProject(dev);
-    put(dev);
-    found.listChanged = true;
-    if (newAddress)
-        found.login = dev;
-    return found;
+    const CUIDeviceBean* known = findSame(m_stored.index(), answer);
+    if (known || (known = findSame(m_mapDefaultProjectDev, answer)))
+        inherit(dev, *known);
+    else
+        dev.m_lDevId = newId();
+    dev = put(std::move(dev));
+    return {true, newAddress ? std::make_optional(std::move(dev)) : std::nullopt};
 }
 
 std::optional<CUIDeviceBean> CDeviceRegistry::fillIn(const stDiscoveryBean& answer,
                                                      const CUISearchModeBean& settings)
 {
     const QWriteLocker lock(&m_oDevMapLock);
-    const CUIDeviceBean* added = m_listed.findUnidentified(answer.m_strDevIp, answer.m_nDevPort);
-    if (!added)
-        return std::nullopt;
-    CUIDeviceBean dev = buildDevFromDiscovery(answer, settings);
-    dev.m_lDevId = added->m_lDevId;
-    dev.m_setProjectId = added->m_setProjectId;
-    put(dev);
-    return dev;
+    return identify(answer, settings);
 }
 
 QList<CUIDeviceBean> CDeviceRegistry::admit(const QList<CUIDeviceBean>& devices)
@@ -235,98 +267,207 @@ QList<CUIDeviceBean> CDeviceRegistry::admit(const QList<CUIDeviceBean>& devices)
     for (CUIDeviceBean dev : devices) {
         if (m_listed.countAtAddress(dev.m_strIp, dev.m_nPort) > 0)
             continue;
-        if (const CUIDeviceBean* stored = m_stored.findByAddress(dev.m_strIp, dev.m_nPort)) {
-            dev.m_lDevId = stored->m_lDevId;
-            dev.m_setProjectId = stored->m_setProjectId;
-        } else {
-            dev.m_lDevId = ++m_lMaxDevId;
-        }
-        joinProject(dev);
+        const CUIDeviceBean* known = m_stored.index().findByAddress(dev.m_strIp, dev.m_nPort);
+        if (!known)
+            known = m_mapDefaultProjectDev.findByAddress(dev.m_strIp, dev.m_nPort);
+        dev.m_lDevId = known && !m_listed.find(known->m_lDevId) ? known->m_lDevId : newId();
         admitted.append(dev);
     }
     return admitted;
 }
 
-bool CDeviceRegistry::add(const CUIDeviceBean& dev)
+bool CDeviceRegistry::add(const CUIDeviceBean& given)
 {
     const QWriteLocker lock(&m_oDevMapLock);
-    if (m_listed.size() >= MostDevices && !m_listed.find(dev.m_lDevId))
+    if (m_listed.size() >= MostDevices && !m_listed.find(given.m_lDevId))
         return false;
-    CUIDeviceBean listed = dev;
-    complete(listed);
-    put(std::move(listed));
+    CUIDeviceBean dev = given;
+    // Admitted before the file was read
+    if (dev.m_lDevId >= FirstEarlyId && m_nextEarlyId == 0)
+        dev.m_lDevId = newId();
+    const bool isIdentified = dev.m_nLoginState == LOGIN_STATE_ONLINE;
+    if (isIdentified)
+        dev.m_lDevId = idOfIdentified(dev);
+    if (const CUIDeviceBean* known = findKnown(dev.m_lDevId)) {
+        dev = completed(dev, *known);
+        if (!isIdentified) {
+            inherit(dev, *known);
+            // An answer has yet to tell that it is the same device.
+            dev.m_strDevKey = given.m_strDevKey;
+            m_typed.insert(dev.m_lDevId, given);
+        }
+    }
+    put(std::move(dev));
     return true;
 }
 
-std::optional<CUIDeviceBean> CDeviceRegistry::change(qint64 id,
-                                                     const std::function<void(CUIDeviceBean&)>& change)
+void CDeviceRegistry::store(qint64 id)
 {
-    std::optional<CUIDeviceBean> changed;
     const QWriteLocker lock(&m_oDevMapLock);
-    const auto kept = m_mapDefaultProjectDev.find(id);
-    if (kept != m_mapDefaultProjectDev.end()) {
-        change(*kept);
-        tidy(*kept);
-        changed = *kept;
-    }
-    if (const CUIDeviceBean* listed = m_listed.find(id)) {
-        changed = *listed;
-        change(*changed);
-        put(*changed);
-    }
-    return changed;
+    if (const CUIDeviceBean* dev = m_listed.find(id); dev && m_nextEarlyId == 0)
+        m_stored.add(*dev);
+}
+
+// Changes
+
+std::optional<CUIDeviceBean> CDeviceRegistry::change(qint64 id, const Change& change)
+{
+    const QWriteLocker lock(&m_oDevMapLock);
+    return changeLists(lastingId(id), change);
+}
+
+bool CDeviceRegistry::changeAndStore(qint64 id, int kind, const Change& change)
+{
+    const QWriteLocker lock(&m_oDevMapLock);
+    changeLists(lastingId(id), [&](CUIDeviceBean& dev) {
+        const auto before = qMakePair(dev.m_strUserName, dev.m_strPassword);
+        change(dev);
+        if (m_nextEarlyId != 0 && before != qMakePair(dev.m_strUserName, dev.m_strPassword))
+            m_earlyLogins.insert(id);
+    });
+    return m_stored.change(lastingId(id), kind, change);
 }
 
 void CDeviceRegistry::remove(const QList<CUIDeviceBean>& devices)
 {
     const QWriteLocker lock(&m_oDevMapLock);
-    for (const CUIDeviceBean& dev : devices)
-        m_listed.remove(dev.m_lDevId);
+    drop(devices);
 }
 
-void CDeviceRegistry::leaveProject()
+// What follows runs under the lock.
+
+qint64 CDeviceRegistry::newId()
 {
-    if (m_lCurProjectId == CProjectBean::DefaultProject)
-        m_mapDefaultProjectDev = m_listed.devices();
-    m_listed.clear();
+    return m_nextEarlyId != 0 ? m_nextEarlyId++ : ++m_lMaxDevId;
 }
 
-void CDeviceRegistry::put(CUIDeviceBean dev)
+/// The stored device with this id, or else the one in the default project's kept list.
+const CUIDeviceBean* CDeviceRegistry::findKnown(qint64 id) const
+{
+    const CUIDeviceBean* stored = m_stored.index().find(id);
+    return stored ? stored : m_mapDefaultProjectDev.find(id);
+}
+
+/// The id of a device that was given one for its address and has now told who it is.
+qint64 CDeviceRegistry::idOfIdentified(const CUIDeviceBean& dev)
+{
+    for (const CDeviceIndex* devices :
+         {&qAsConst(m_listed), &m_stored.index(), &qAsConst(m_mapDefaultProjectDev)}) {
+        if (const CUIDeviceBean* same = findSame(*devices, dev))
+            return same->m_lDevId;
+    }
+    const CUIDeviceBean* known = findKnown(dev.m_lDevId);
+    return known && areDifferentDevices(*known, dev) ? newId() : dev.m_lDevId;
+}
+
+std::optional<CUIDeviceBean> CDeviceRegistry::identify(const stDiscoveryBean& answer,
+                                                       const CUISearchModeBean& settings)
+{
+    const CUIDeviceBean* unidentified = m_listed.findUnidentified(answer.m_strDevIp, answer.m_nDevPort);
+    if (!unidentified || unidentified->m_strDevKey == answer.m_strDevKey)
+        return std::nullopt;
+    const CUIDeviceBean added = *unidentified;
+    const CUIDeviceBean typed = m_typed.contains(added.m_lDevId) ? m_typed.take(added.m_lDevId) : added;
+
+    CUIDeviceBean dev = buildDevFromDiscovery(answer, settings);
+    dev.m_lDevId = added.m_lDevId;
+    dev.m_lDevId = idOfIdentified(dev);
+    if (dev.m_lDevId == added.m_lDevId) {
+        inherit(dev, added);
+        return put(dev);
+    }
+    drop({added});
+    follow(answer);
+    if (const CUIDeviceBean* listed = m_listed.find(dev.m_lDevId))
+        return *listed;
+    if (const CUIDeviceBean* known = findKnown(dev.m_lDevId))
+        inherit(dev, *known);
+    else if (!typed.m_strUserName.isEmpty())
+        copyLogin(typed, dev);
+    return put(dev);
+}
+
+/// Gives the device that has answered its present address, wherever it is known. True when the list shows it.
+bool CDeviceRegistry::follow(const stDiscoveryBean& answer)
+{
+    const CUIDeviceBean* stored = findSame(m_stored.index(), answer);
+    if (stored && (stored->m_strIp != answer.m_strDevIp || stored->m_nPort != answer.m_nDevPort)) {
+        LOG_INFO(QStringLiteral("Update:: Macth dev with mac[%1],update ip: old ip[%2] new ip[%3]")
+                     .arg(stored->m_strMac, stored->m_strIp, answer.m_strDevIp));
+        m_stored.change(stored->m_lDevId, stSqlTask::ModifyAddresses,
+                        [&](CUIDeviceBean& dev) { moveDevice(dev, answer.m_strDevIp, answer.m_nDevPort); });
+    }
+    const auto followIn = [&](CDeviceIndex& devices) {
+        const CUIDeviceBean* known = findSame(devices, answer);
+        if (!known || known->m_strDevKey == answer.m_strDevKey)
+            return false;
+        CUIDeviceBean dev = *known;
+        moveDevice(dev, answer.m_strDevIp, answer.m_nDevPort);
+        dev.m_strDevKey = answer.m_strDevKey;
+        devices.put(std::move(dev));
+        return true;
+    };
+    followIn(m_mapDefaultProjectDev);
+    return followIn(m_listed);
+}
+
+std::optional<CUIDeviceBean> CDeviceRegistry::changeLists(qint64 id, const Change& change)
+{
+    std::optional<CUIDeviceBean> changed;
+    for (CDeviceIndex* devices : {&m_mapDefaultProjectDev, &m_listed}) {
+        if (const CUIDeviceBean* dev = devices->find(id)) {
+            changed = *dev;
+            change(*changed);
+            tidy(*changed);
+            devices->put(*changed);
+        }
+    }
+    return changed;
+}
+
+/// Makes the device one of the project on show. Devices of the default project belong to none until they are
+/// saved.
+CUIDeviceBean CDeviceRegistry::put(CUIDeviceBean dev)
 {
     tidy(dev);
-    m_lMaxDevId = qMax(m_lMaxDevId, dev.m_lDevId);
-    m_listed.put(std::move(dev));
+    if (dev.m_lDevId < FirstEarlyId)
+        m_lMaxDevId = qMax(m_lMaxDevId, dev.m_lDevId);
+    // A login that the device has just accepted, and the address at which it did, hold everywhere.
+    const Change update = [&dev](CUIDeviceBean& known) {
+        moveDevice(known, dev.m_strIp, dev.m_nPort);
+        copyLogin(dev, known);
+    };
+    if (const CUIDeviceBean* stored = m_stored.index().find(dev.m_lDevId))
+        dev.m_setProjectId = stored->m_setProjectId;
+    if (m_lCurProjectId > CProjectBean::DefaultProject) {
+        dev.m_setProjectId.insert(ULONG(m_lCurProjectId));
+        m_stored.add(dev);
+        changeLists(dev.m_lDevId, update);
+        copyProjects(dev.m_lDevId);
+    } else if (dev.m_nLoginState == LOGIN_STATE_ONLINE) {
+        m_stored.change(dev.m_lDevId, stSqlTask::ModifyDevices, update);
+    }
+    m_listed.put(dev);
+    return dev;
 }
 
-/// The device has moved to where the answer came from.
-void CDeviceRegistry::follow(CUIDeviceBean& dev, const stDiscoveryBean& answer) const
-{
-    dev.m_strIp = answer.m_strDevIp;
-    dev.m_nPort = answer.m_nDevPort;
-    dev.m_strDevKey = answer.m_strDevKey;
-}
-
-/// Devices of the default project belong to none until they are saved.
-void CDeviceRegistry::joinProject(CUIDeviceBean& dev) const
+void CDeviceRegistry::drop(const QList<CUIDeviceBean>& devices)
 {
     if (m_lCurProjectId > CProjectBean::DefaultProject)
-        dev.m_setProjectId.insert(ULONG(m_lCurProjectId));
+        m_stored.removeFromProject(devices, m_lCurProjectId);
+    for (const CUIDeviceBean& dev : devices) {
+        m_listed.remove(dev.m_lDevId);
+        m_typed.remove(dev.m_lDevId);
+        copyProjects(dev.m_lDevId);
+    }
 }
 
-/// A device that another project holds may be typed in again with little more than its address. Stored from
-/// the list later, it must not lose the rest. Its key stays open: an answer has yet to tell that it is the
-/// same.
-void CDeviceRegistry::complete(CUIDeviceBean& dev) const
+/// Both lists learn which projects the device is stored in.
+void CDeviceRegistry::copyProjects(qint64 id)
 {
-    const CUIDeviceBean* stored = m_stored.find(dev.m_lDevId);
-    if (!stored)
-        return;
-    for (const auto text :
-         {&CUIDeviceBean::m_strDevName, &CUIDeviceBean::m_strDevCode, &CUIDeviceBean::m_strSerialNum,
-          &CUIDeviceBean::m_strModel, &CUIDeviceBean::m_strVersion, &CUIDeviceBean::m_strMac}) {
-        if ((dev.*text).isEmpty())
-            dev.*text = stored->*text;
+    const CUIDeviceBean* stored = m_stored.index().find(id);
+    for (CDeviceIndex* devices : {&m_mapDefaultProjectDev, &m_listed}) {
+        if (QSet<ULONG>* const projects = devices->projects(id))
+            *projects = stored ? stored->m_setProjectId : QSet<ULONG>();
     }
-    if (dev.m_lDevType == DT_UNKNOWN)
-        dev.m_lDevType = stored->m_lDevType;
 }

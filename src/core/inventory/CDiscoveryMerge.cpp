@@ -12,15 +12,19 @@ CDiscoveryMerge::~CDiscoveryMerge()
 
 void CDiscoveryMerge::start(Mode mode, const CUISearchModeBean& settings)
 {
-    stop();
-    m_mode = mode;
-    m_settings = settings;
-    CDevDiscovery::instance()->m_oSubject.attach(this);
+    {
+        const std::lock_guard<std::mutex> lock(m_mutex);
+        m_mode = mode;
+        m_settings = settings;
+    }
+    if (!std::exchange(m_listens, true))
+        CDevDiscovery::instance()->m_oSubject.attach(this);
 }
 
 void CDiscoveryMerge::stop()
 {
     CDevDiscovery::instance()->m_oSubject.detach(this);
+    m_listens = false;
 }
 
 CDiscoveryMerge::Changes CDiscoveryMerge::take()
@@ -31,18 +35,13 @@ CDiscoveryMerge::Changes CDiscoveryMerge::take()
 
 void CDiscoveryMerge::update(stDiscoveryBean& answer)
 {
+    const std::lock_guard<std::mutex> lock(m_mutex);
     if (m_mode == FillIn) {
-        const std::optional<CUIDeviceBean> dev = m_registry.fillIn(answer, m_settings);
-        const std::lock_guard<std::mutex> lock(m_mutex);
-        if (dev)
-            m_changes.filledIn.append(*dev);
+        m_changes.listChanged |= m_registry.fillIn(answer, m_settings).has_value();
         return;
     }
     const CDeviceRegistry::Found found = m_registry.merge(answer, m_settings);
-    const std::lock_guard<std::mutex> lock(m_mutex);
     m_changes.listChanged |= found.listChanged;
     if (found.login)
         m_changes.toLogin.append(*found.login);
-    if (found.moved)
-        m_changes.moved.append(*found.moved);
 }

@@ -17,10 +17,10 @@ public:
     ~CDiscoveryMerge();
 
     enum Mode {
-        AddDevices, ///< a search
+        AddDevices, ///< a search, which fills in as well
         FillIn,     ///< only tells what the devices are that were added by hand
     };
-    /// Listens to every discovery from now on.
+    /// Listens to every discovery from now on. Called again, it misses no answer in between.
     void start(Mode mode, const CUISearchModeBean& settings);
     /// Once this returns, no answer changes the list any more.
     void stop();
@@ -28,8 +28,6 @@ public:
     struct Changes {
         bool listChanged = false;
         QList<CUIDeviceBean> toLogin;
-        QList<CUIDeviceBean> moved; ///< stored devices with their new address
-        QList<CUIDeviceBean> filledIn;
     };
     /// Hands over what the answers have changed since the last call.
     Changes take();
@@ -38,10 +36,10 @@ public:
 
 private:
     CDeviceRegistry& m_registry;
-    // Set while nobody listens
+    bool m_listens = false;
+
+    std::mutex m_mutex; ///< guards what follows
     Mode m_mode = AddDevices;
     CUISearchModeBean m_settings;
-
-    std::mutex m_mutex; ///< guards the changes
     Changes m_changes;
 };

@@ -4,10 +4,13 @@
 #include "store/CDevManager.h"
 #include "store/DbResult.h"
 
-#include <QHash>
+#include <chrono>
+#include <utility>
 
 namespace
 {
+
+constexpr std::chrono::seconds PauseAfterFailure(1);
 
 bool needsDevices(int kind)
 {
@@ -15,25 +18,11 @@ bool needsDevices(int kind)
            kind != stSqlTask::ClearDevices;
 }
 
-/// The stored devices at their new addresses. The store takes records over whole, but of these only the
-/// address is news: the rest may be unknown or out of date.
-std::list<CUIDeviceBean> atNewAddresses(const QList<CUIDeviceBean>& moved)
+/// Changes that come in while the file is being written share the next transaction.
+bool canJoin(const stSqlTask& waiting, const stSqlTask& task)
 {
-    QHash<qint64, CUIDeviceBean> movedById;
-    for (const CUIDeviceBean& dev : moved)
-        movedById.insert(dev.m_lDevId, dev);
-    std::list<CUIDeviceBean> devices;
-    CDevManager::instance()->GetAllElements(devices);
-    devices.remove_if([&](const CUIDeviceBean& dev) { return !movedById.contains(dev.m_lDevId); });
-    for (CUIDeviceBean& dev : devices) {
-        const CUIDeviceBean& now = movedById[dev.m_lDevId];
-        dev.m_strIp = now.m_strIp;
-        dev.m_nPort = now.m_nPort;
-        dev.m_strSubnetMask = now.m_strSubnetMask;
-        dev.m_strGateway = now.m_strGateway;
-        dev.m_strDevKey = dev.identityKey();
-    }
-    return devices;
+    return needsDevices(task.m_nKind) && waiting.m_nKind == task.m_nKind &&
+           waiting.m_lProjectId == task.m_lProjectId;
 }
 
 long runSqlTask(const stSqlTask& task)
@@ -57,7 +46,7 @@ long runSqlTask(const stSqlTask& task)
     case stSqlTask::ClearDevices:
         return manager->ClearDevice();
     case stSqlTask::ModifyAddresses:
-        return manager->ModifyDevIp(atNewAddresses(task.m_lstDev));
+        return manager->ModifyDevIp(devices);
     default:
         return DB_OK;
     }
@@ -65,15 +54,18 @@ long runSqlTask(const stSqlTask& task)
 
 } // namespace
 
-CSqlTaskQueue::CSqlTaskQueue()
+CSqlTaskQueue::CSqlTaskQueue() : m_thread([this] { work(); })
 {
-    // One thread: nothing overtakes, and the database has one writer.
-    m_pool.setMaxThreadCount(1);
 }
 
 CSqlTaskQueue::~CSqlTaskQueue()
 {
-    waitForDone();
+    {
+        const std::lock_guard<std::mutex> lock(m_mutex);
+        m_ending = true;
+    }
+    m_wake.notify_one();
+    m_thread.join();
 }
 
 void CSqlTaskQueue::add(const stSqlTask& task)
@@ -84,25 +76,75 @@ void CSqlTaskQueue::add(const stSqlTask& task)
         LOG_INFO("addSqlTask::list is empty");
         return;
     }
-    m_pool.start([this, task] { run(task); });
-}
-
-void CSqlTaskQueue::run(stSqlTask task)
-{
-    task.m_bSucceeded = runSqlTask(task) == DB_OK;
-    {
-        const std::lock_guard<std::mutex> lock(m_mutex);
-        m_finished.push_back(std::move(task));
-    }
-    QMetaObject::invokeMethod(this, &CSqlTaskQueue::sigFinished, Qt::QueuedConnection);
-}
-
-stSqlTask CSqlTaskQueue::takeFinished()
-{
     const std::lock_guard<std::mutex> lock(m_mutex);
-    stSqlTask task = std::move(m_finished.front());
-    m_finished.pop_front();
-    return task;
+    ++m_added;
+    if (!m_waiting.empty() && canJoin(m_waiting.back().task, task)) {
+        m_waiting.back().task.m_lstDev += task.m_lstDev;
+        m_waiting.back().number = m_added;
+        return;
+    }
+    m_waiting.push_back({task, m_added});
+    m_wake.notify_one();
+}
+
+void CSqlTaskQueue::whenStored(const QObject* context, std::function<void()> next)
+{
+    if (m_waiters.empty() && m_answered == m_added)
+        next();
+    else
+        m_waiters.push_back({m_added, context, std::move(next)});
+}
+
+void CSqlTaskQueue::work()
+{
+    std::unique_lock<std::mutex> lock(m_mutex);
+    for (;;) {
+        m_wake.wait(lock, [this] { return m_ending || !m_waiting.empty(); });
+        if (m_waiting.empty())
+            return;
+        Entry entry = std::move(m_waiting.front());
+        m_waiting.pop_front();
+        lock.unlock();
+        const quint64 commits = CDevManager::instance()->GetCommitCount();
+        entry.task.m_bSucceeded = runSqlTask(entry.task) == DB_OK;
+        // Rows that a working file refuses would hold up all later changes for ever.
+        const bool kept = !entry.task.m_bSucceeded && CDevManager::instance()->GetCommitCount() == commits;
+        lock.lock();
+
+        // What waits behind a kept task has failed with it for now.
+        const quint64 answered = kept ? m_added.load() : entry.number;
+        QMetaObject::invokeMethod(
+            this, [this, task = entry.task, kept, answered] { report(task, kept, answered); },
+            Qt::QueuedConnection);
+        if (!kept)
+            continue;
+        if (m_ending) {
+            LOG_ERROR(QStringLiteral("%1 database task(s) could not be stored").arg(m_waiting.size() + 1));
+            return;
+        }
+        m_waiting.push_front(std::move(entry));
+        m_wake.wait_for(lock, PauseAfterFailure, [this] { return m_ending; });
+    }
+}
+
+void CSqlTaskQueue::report(const stSqlTask& task, bool kept, quint64 answered)
+{
+    const bool isNews = answered > m_answered;
+    m_answered = qMax(m_answered, answered);
+    m_failing = kept;
+    if (task.m_bSucceeded)
+        m_failureTold = false;
+    else if (isNews && !std::exchange(m_failureTold, true))
+        emit sigUnableToSave();
+    if (!kept)
+        emit sigFinished(task);
+
+    while (!m_waiters.empty() && m_waiters.front().number <= m_answered) {
+        const Waiter waiter = std::move(m_waiters.front());
+        m_waiters.pop_front();
+        if (waiter.context)
+            waiter.next();
+    }
 }
 
 #include "moc_CSqlTaskQueue.cpp"

@@ -4,10 +4,14 @@
 #include "model/Records.h"
 
 #include <QObject>
-#include <QThreadPool>
+#include <QPointer>
 
+#include <atomic>
+#include <condition_variable>
 #include <deque>
+#include <functional>
 #include <mutex>
+#include <thread>
 
 /// One change of the stored devices, with everything it needs.
 struct stSqlTask {
@@ -31,8 +35,8 @@ struct stSqlTask {
 };
 
 /// Carries out changes of the stored devices one after the other, in the order in which they were added, on a
-/// thread of its own. Each runs once and is reported once. What is still waiting when the queue goes is
-/// carried out before.
+/// thread of its own. A task that the file doesn't take is kept and tried again, and the others wait behind
+/// it. What is still waiting when the queue goes gets a last try.
 class CSqlTaskQueue : public QObject
 {
     Q_OBJECT
@@ -42,19 +46,43 @@ public:
 
     /// Queues a task, from any thread. A task without any device is left out.
     void add(const stSqlTask& task);
-    /// Returns when everything is stored that was added so far.
-    void waitForDone() { m_pool.waitForDone(); }
-    /// The oldest task that has run and was not taken yet.
-    stSqlTask takeFinished();
+    /// Goes on when everything that was added so far is stored, or has failed and the user was told. That is
+    /// at once when nothing waits, and never when the context has gone. Callers keep their order.
+    void whenStored(const QObject* context, std::function<void()> next);
+    /// True while changes wait for a file that didn't take them.
+    bool isFailing() const { return m_failing; }
+    /// The next change that fails is told although others have failed before.
+    void tellNextFailure() { m_failureTold = false; }
 
 signals:
-    /// Comes once for each task, on the queue's own thread.
-    void sigFinished();
+    /// A task has left the queue: stored, or refused for good. Tasks of one kind may have become one.
+    void sigFinished(const stSqlTask& task);
+    /// A change has failed. Further failures stay silent until one has succeeded.
+    void sigUnableToSave();
 
 private:
-    void run(stSqlTask task);
+    struct Entry {
+        stSqlTask task;
+        quint64 number; ///< of the last task that is part of it
+    };
+    struct Waiter {
+        quint64 number; ///< of the task that it waits for
+        QPointer<const QObject> context;
+        std::function<void()> next;
+    };
 
-    std::mutex m_mutex; ///< guards the finished tasks
-    std::deque<stSqlTask> m_finished;
-    QThreadPool m_pool;
+    void work();
+    void report(const stSqlTask& task, bool kept, quint64 answered);
+
+    std::deque<Waiter> m_waiters;
+    quint64 m_answered = 0; ///< the tasks up to this number are stored or have failed
+    bool m_failing = false;
+    bool m_failureTold = false;
+
+    std::mutex m_mutex; ///< guards what follows
+    std::condition_variable m_wake;
+    std::deque<Entry> m_waiting;
+    std::atomic<quint64> m_added{0};
+    bool m_ending = false;
+    std::thread m_thread;
 };

@@ -92,10 +92,6 @@ int CDbM3M2B00::InnerDo()
     };
 
     const Columns present = deviceColumns();
-    if (!present.status &&
-        !run("ALTER", "ALTER TABLE tbl_device ADD COLUMN fl_dev_status INTEGER NOT NULL DEFAULT 2;"))
-        return DB_SQL_FAILED;
-
     if (!present.projects) {
         std::vector<qint64> devices;
         if (!readRowIds(devices)) {
@@ -129,6 +125,10 @@ int CDbM3M2B00::InnerDo()
             }
         }
     }
+
+    if (!present.status &&
+        !run("ALTER", "ALTER TABLE tbl_device ADD COLUMN fl_dev_status INTEGER NOT NULL DEFAULT 2;"))
+        return DB_SQL_FAILED;
 
     if (transaction.Commit() != DB_OK)
         return DB_SQL_FAILED;

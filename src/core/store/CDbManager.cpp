@@ -10,6 +10,10 @@
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
 
+#include <QElapsedTimer>
+#include <QFileInfo>
+
+#include <atomic>
 #include <memory>
 
 namespace
@@ -18,6 +22,7 @@ namespace
 CSqlite3DriverManager s_oDriver;
 IConnection* s_pConnection = nullptr;
 std::mutex s_oConnectionLock;
+std::atomic<bool> s_outOfReach{false};
 
 /// Reads the first column of the first row. DB_NO_ROW when there is none.
 int queryNumber(const std::string& sql, int& number)
@@ -48,46 +53,174 @@ int change(const std::string& sql, Bind bind)
     return int(result != DB_OK ? result : transaction.Commit());
 }
 
+/// -1 when the rows can't be counted.
+int countRows(const std::string& table, const char* condition = nullptr)
+{
+    int count = 0;
+    return CDbManager::GetTableCount(table, &count, condition) == DB_OK ? count : -1;
+}
+
+bool hasColumns(const std::string& table, const QByteArray& columns)
+{
+    const QByteArray condition = "name IN('" + QByteArray(columns).replace(' ', "','") + "')";
+    return countRows("pragma_table_info('" + table + "')", condition.constData()) == columns.count(' ') + 1;
+}
+
+/// SQLite finds nothing wrong with a file that was emptied, nor with a changed letter in a column's name.
+bool hasItsTables()
+{
+    if (countRows("sqlite_master", "name='tbl_device'") == 0)
+        return QFileInfo(CDbManager::GetPath() + ".backup").size() == 0;
+    if (!hasColumns("tbl_device", "fl_dev_uuid fl_dev_type fl_dev_name fl_dev_ip fl_dev_port fl_dev_code "
+                                  "fl_dev_loginuser fl_dev_loginpswd fl_dev_model fl_dev_serialnum "
+                                  "fl_dev_version fl_dev_mac"))
+        return false;
+    const bool hasProjects =
+        hasColumns("tbl_project", "fl_pro_id fl_pro_name fl_pro_createtime fl_pro_modifytime fl_pro_remarks");
+    if (hasColumns("tbl_device", "fl_dev_pjtid"))
+        return hasProjects;
+    // The default project comes together with that column.
+    return !hasProjects || countRows("tbl_project", "fl_pro_id=1 AND fl_pro_name='Default Project'") == 0;
+}
+
+bool isWritable()
+{
+    const QFileInfo file(CDbManager::GetPath());
+    return file.isWritable() && QFileInfo(file.absolutePath()).isWritable();
+}
+
+enum Finding { Sound, Damaged, Held, NoAccess };
+
+Finding examine()
+{
+    IConnection* connection = CDbManager::GetConnection();
+    if (connection->IntegrityCheck() == DB_OK && hasItsTables())
+        return Sound;
+    // A file that can't be opened, or that another program holds, is not damaged.
+    const IConnection::Obstacle obstacle = connection->LastObstacle();
+    return obstacle == IConnection::HeldByOther ? Held
+           : obstacle == IConnection::NoAccess  ? NoAccess
+                                                : Damaged;
+}
+
+/// Mends what can be mended within the file.
+Finding rebuild()
+{
+    const int devices = countRows("tbl_device");
+    if (devices < 0 || !hasItsTables())
+        return Damaged;
+    // Vacuum copies an index as it is, with the rows that are missing from it.
+    if (change("REINDEX", [](IStatement&) {}) == DB_OK)
+        CDbManager::Vacuum();
+    LOG_INFO("Run Vacuum.");
+    const Finding finding = examine();
+    // The first count came from the old index, which may have known rows that the table has lost.
+    return finding == Sound && countRows("tbl_device") < devices ? Damaged : finding;
+}
+
+/// Puts the backup, or else an empty file, in the place of the damaged one.
+DatabaseState::Repair replace()
+{
+    LOG_INFO(QString("Run Recovery,lRet = %1 .").arg(int(DB_DAMAGED)));
+    if (CDbManager::Restore() == DB_OK)
+        return DatabaseState::Restored;
+    return CDbManager::GetConnection()->BeginAnew() == DB_OK ? DatabaseState::BegunAnew : DatabaseState::None;
+}
+
+void salvage()
+{
+    IConnection* connection = CDbManager::GetConnection();
+    CDbTransaction transaction(connection);
+    connection->Salvage("tbl_project");
+    connection->Salvage("tbl_device");
+    transaction.Commit();
+}
+
 } // namespace
 
-int CDbManager::initDatabase()
+int CDbManager::initDatabase(DatabaseState* told)
 {
-    IConnection* connection = GetConnection();
-    long sound = connection->IntegrityCheck();
-    int result = DB_OK;
-    if (sound != DB_OK) {
-        const long state = connection->LastErrorState();
-        // A file that can't be opened, or that another program holds, is not damaged: leave it alone.
-        if (state == DB_NO_DATABASE || state == DB_STATEMENT_FAILED)
-            return int(state);
-        // Vacuum copies an index as it is, with the rows that are missing from it.
-        change("REINDEX", [](IStatement&) {});
-        Vacuum();
-        LOG_INFO("Run Vacuum.");
-        if (connection->LastErrorState() == DB_DAMAGED) {
-            LOG_INFO(QString("Run Recovery,lRet = %1 .").arg(int(DB_DAMAGED)));
-            result = int(Restore());
-        }
-        sound = connection->IntegrityCheck();
+    DatabaseState untold;
+    DatabaseState& state = told ? *told : untold;
+    state = {};
+    s_outOfReach = true;
+
+    Finding finding = examine();
+    if (finding == Damaged)
+        finding = rebuild();
+    if (finding == Damaged && (state.repair = replace()) != DatabaseState::None) {
+        state.damagedPath = GetConnection()->DamagedPath();
+        finding = Sound;
+    }
+    if (finding != Sound) {
+        state.condition = finding == Held ? DatabaseState::Held : DatabaseState::Unwritable;
+        return finding == Damaged ? DB_DAMAGED : int(GetConnection()->LastErrorState());
     }
 
     CDbCompatible compatible;
-    int version = compatible.CheckVersion();
-    if (version == DB_OK)
-        version = compatible.UpdateVersion();
-
-    // An empty list must not take the place of the last good copy.
-    int devices = 0;
-    if (sound == DB_OK && GetTableCount("tbl_device", &devices) == DB_OK && devices > 0)
+    QElapsedTimer writing;
+    writing.start();
+    int result = compatible.CheckVersion();
+    s_outOfReach = result != DB_OK;
+    if (result == DB_OK)
+        result = compatible.UpdateVersion();
+    if (result != DB_OK || !isWritable()) {
+        // The rollback has cleared SQLite's error, but only a held file lets a change wait.
+        const bool waited = writing.elapsed() >= IConnection::BusyTimeout / 2;
+        state.condition = isWritable() && waited ? DatabaseState::Held : DatabaseState::Unwritable;
+        return result;
+    }
+    if (state.repair != DatabaseState::None)
+        salvage();
+    // Only a clean exit lets an empty list take the place of the last good copy.
+    if (countRows("tbl_device") > 0)
         Backup();
-    return result != DB_OK ? result : version;
+    return DB_OK;
+}
+
+bool CDbManager::IsOutOfReach()
+{
+    return s_outOfReach;
+}
+
+void CDbManager::SetOutOfReach()
+{
+    s_outOfReach = true;
+}
+
+bool CDbManager::IsHeld()
+{
+    const std::lock_guard<std::mutex> changes(GetTransactionLock());
+    IConnection* connection = GetConnection();
+    connection->SetBusyTimeout(0);
+    const std::unique_ptr<IStatement> begin(connection->OpenStatement("BEGIN EXCLUSIVE"));
+    const bool held = begin->ExecuteUpdate() != DB_OK;
+    if (!held)
+        std::unique_ptr<IStatement>(connection->OpenStatement("ROLLBACK"))->ExecuteUpdate();
+    connection->SetBusyTimeout(IConnection::BusyTimeout);
+    return held;
+}
+
+void CDbManager::BackupAtExit()
+{
+    if (IsOutOfReach())
+        return;
+    GetConnection()->SetBusyTimeout(0);
+    if (examine() == Sound && countRows("tbl_device") >= 0)
+        Backup();
+    GetConnection()->SetBusyTimeout(IConnection::BusyTimeout);
+}
+
+QString CDbManager::GetPath()
+{
+    return getAppDir() + "vttv3.db";
 }
 
 IConnection* CDbManager::GetConnection()
 {
     const std::lock_guard<std::mutex> lock(s_oConnectionLock);
     if (!s_pConnection)
-        s_pConnection = s_oDriver.OpenConnection(getAppDir() + "vttv3.db");
+        s_pConnection = s_oDriver.OpenConnection(GetPath());
     return s_pConnection;
 }
 
@@ -97,6 +230,7 @@ void CDbManager::CloseConnection()
     const std::lock_guard<std::mutex> lock(s_oConnectionLock);
     s_oDriver.ReleaseConnection(s_pConnection);
     s_pConnection = nullptr;
+    s_outOfReach = false;
 }
 
 std::mutex& CDbManager::GetTransactionLock()

@@ -1,12 +1,24 @@
 #pragma once
 
 #include <QMutex>
+#include <QString>
 
 #include <list>
 #include <mutex>
 #include <string>
 
 class IConnection;
+
+/// What the start-up check has found and done.
+struct DatabaseState {
+    enum Condition {
+        Usable,
+        Held,      ///< by another program
+        Unwritable ///< or not even readable
+    } condition = Usable;
+    enum Repair { None, Restored, BegunAnew } repair = None;
+    QString damagedPath; ///< where the file lies that a repair has replaced
+};
 
 /// Keeper of the program's one connection to vttv3.db, and base of the stores that share it.
 /// Changes go through a CDbTransaction; queries need no lock.
@@ -19,8 +31,16 @@ public:
     CDbManager& operator=(const CDbManager&) = delete;
 
     /// Start-up check: repairs or restores a damaged file, creates or migrates the tables, keeps a backup.
-    /// Call it once, before the stores are created.
-    static int initDatabase();
+    /// Call it before the stores are created, and again only while the file is out of reach. It waits for
+    /// another program once at most.
+    static int initDatabase(DatabaseState* state = nullptr);
+    /// True when the file could not be read at the start. The stores stay empty and don't wait for it again.
+    static bool IsOutOfReach();
+    /// Tells without waiting whether another program still reads or writes the file.
+    static bool IsHeld();
+    /// Keeps a backup of a sound file, also of one without devices, unless another program holds it.
+    static void BackupAtExit();
+    static QString GetPath();
 
     /// Never null: a connection that could not open the file fails in every call.
     static IConnection* GetConnection();
@@ -44,4 +64,7 @@ public:
                                     const std::list<int>& ids);
     /// Deletes the rows whose time is before the given one (seconds since 1970; 0 means now).
     static int DeleteBelow(const std::string& table, const std::string& column, quint32 time);
+
+protected:
+    static void SetOutOfReach();
 };

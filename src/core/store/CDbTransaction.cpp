@@ -6,11 +6,17 @@
 #include "IStatement.h"
 #include "base/CVTLogThread.h"
 
+#include <QElapsedTimer>
 #include <QMutexLocker>
 
 CDbTransaction::CDbTransaction(IConnection* connection)
-    : m_lock(CDbManager::GetTransactionLock()), m_pConnection(connection)
+    : m_lock(CDbManager::GetTransactionLock(), std::defer_lock), m_pConnection(connection)
 {
+    // The time behind another thread, which may itself wait for the file, counts towards the time-out.
+    QElapsedTimer waiting;
+    waiting.start();
+    m_lock.lock();
+    m_pConnection->SetBusyTimeout(int(qMax<qint64>(0, IConnection::BusyTimeout - waiting.elapsed())));
     m_pConnection->SetAutoCommit(false);
     if (m_pConnection->InTransaction())
         m_lOpened = DB_OK;
@@ -23,6 +29,7 @@ CDbTransaction::~CDbTransaction()
     if (!m_bCommitted && m_pConnection->InTransaction())
         m_pConnection->Rollback();
     m_pConnection->SetAutoCommit(true);
+    m_pConnection->SetBusyTimeout(IConnection::BusyTimeout);
 }
 
 long CDbTransaction::Execute(IStatement& statement)

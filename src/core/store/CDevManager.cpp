@@ -11,7 +11,6 @@
 #include "model/Records.h"
 
 #include <memory>
-#include <vector>
 
 namespace
 {
@@ -54,29 +53,6 @@ void appendCopy(std::list<CUIDeviceBean>& devices, const CUIDeviceBean& dev)
     unescapeSpaces(copy.m_strModel, copy.m_strDevName);
 }
 
-/// The given record, with what it doesn't know taken from the stored one. A device that another project holds
-/// may be found or typed in again with little more than its address.
-CUIDeviceBean completed(const CUIDeviceBean& given, const CUIDeviceBean& stored)
-{
-    static constexpr QString CUIDeviceBean::*texts[] = {
-        &CUIDeviceBean::m_strDevName,  &CUIDeviceBean::m_strIp,       &CUIDeviceBean::m_strDevCode,
-        &CUIDeviceBean::m_strUserName, &CUIDeviceBean::m_strPassword, &CUIDeviceBean::m_strSerialNum,
-        &CUIDeviceBean::m_strModel,    &CUIDeviceBean::m_strVersion,  &CUIDeviceBean::m_strMac,
-    };
-
-    CUIDeviceBean dev = given;
-    for (const auto text : texts) {
-        if ((dev.*text).isEmpty())
-            dev.*text = stored.*text;
-    }
-    if (dev.m_lDevType == DT_UNKNOWN)
-        dev.m_lDevType = stored.m_lDevType;
-    if (dev.m_enUpgradeStatus == OPERATE_STATUS_NONE)
-        dev.m_enUpgradeStatus = stored.m_enUpgradeStatus;
-    dev.m_strDevKey = dev.identityKey();
-    return dev;
-}
-
 } // namespace
 
 CDevManager* CDevManager::instance()
@@ -95,18 +71,20 @@ void CDevManager::release()
     s_pInstance = nullptr;
 }
 
-/// Another program may hold the file at the start. The next access reads it then: with an empty copy, known
-/// devices would be stored a second time under new ids.
+/// Another program may hold the file at the start. The first access after a successful initDatabase() reads
+/// it then.
 void CDevManager::load()
 {
-    if (m_bLoaded)
+    if (m_bLoaded || IsOutOfReach())
         return;
     std::map<qint64, CUIDeviceBean> devices;
-    m_bLoaded = readTable([&devices](qint64 id) { return &devices[id]; }) == DB_OK;
-    if (!m_bLoaded)
+    if (readTable([&devices](qint64 id) { return &devices[id]; }) != DB_OK) {
+        SetOutOfReach();
         return;
+    }
     const std::unique_lock<std::shared_mutex> lock(m_lockDevice);
     m_mapDevice.swap(devices);
+    m_bLoaded = true;
     LOG_DEBUG("devmanager initialized");
 }
 
@@ -221,12 +199,24 @@ long CDevManager::add(const std::list<CUIDeviceBean>& devices, const char* updat
             logFailure("AddElement");
         }
     }
-    return batch.finish();
+    return finish(batch);
+}
+
+long CDevManager::finish(CDeviceBatch& batch)
+{
+    const long result = batch.finish();
+    if (batch.isCommitted())
+        ++m_commits;
+    return result;
 }
 
 long CDevManager::ModifyElement(const CUIDeviceBean& dev)
 {
     LOG_DEBUG(QString("call CDevManager::ModifyElement[DevId:%1]").arg(dev.m_lDevId));
+    if (CheckExist(dev) != DB_DEVICE_EXISTS) {
+        logMissing(dev);
+        return DB_OK;
+    }
     return modify({dev}, UpdateDevice, "ModifyElement");
 }
 
@@ -274,22 +264,24 @@ long CDevManager::modify(const std::list<CUIDeviceBean>& devices, const DeviceCh
         else
             logFailure(name);
     }
-    return batch.finish();
+    return finish(batch);
 }
 
 long CDevManager::DelElement(const CUIDeviceBean& dev)
 {
     LOG_DEBUG(QString("call CDevManager::DelElement[DevId:%1]").arg(dev.m_lDevId));
+    if (CheckExist(dev) != DB_DEVICE_EXISTS) {
+        logMissing(dev);
+        return DB_OK;
+    }
     CDeviceBatch batch(m_mapDevice, m_lockDevice);
     if (batch.Opened() != DB_OK)
         return connectionFailed(batch.Opened(), "DelElement");
-    if (!batch.find(dev.m_lDevId))
-        logMissing(dev);
-    else if (batch.remove(dev))
+    if (batch.remove(dev))
         logSuccess("DelElement", dev);
     else
         logFailure("DelElement");
-    return batch.finish();
+    return finish(batch);
 }
 
 long CDevManager::SaveToProject(qint64 projectId, const std::list<CUIDeviceBean>& devices)
@@ -313,7 +305,7 @@ long CDevManager::SaveToProject(qint64 projectId, const std::list<CUIDeviceBean>
         else
             logFailure("SaveToProject");
     }
-    const long result = batch.finish();
+    const long result = finish(batch);
     LOG_INFO("SaveToProject End");
     return result;
 }
@@ -350,7 +342,7 @@ long CDevManager::DelElements(qint64 projectId, const std::list<CUIDeviceBean>& 
         else
             logProject("DelElements", dev, projectId, "update");
     }
-    const long result = batch.finish();
+    const long result = finish(batch);
     if (result == DB_OK)
         logCount("CDevManager::DelElements(projectid:%1, count:%2) succeed");
     LOG_INFO("DelElements End");
@@ -364,24 +356,20 @@ long CDevManager::DeleteProjects(const std::list<CProjectBean>& projects)
     if (batch.Opened() != DB_OK)
         return connectionFailed(batch.Opened(), "DeleteProjects");
     for (const CProjectBean& project : projects) {
-        // The project goes whatever becomes of the rows, so its devices leave it at once.
-        std::vector<const CUIDeviceBean*> devices;
-        {
-            const std::unique_lock<std::shared_mutex> lock(m_lockDevice);
-            for (auto& [id, dev] : m_mapDevice) {
-                if (dev.m_setProjectId.remove(ULONG(project.m_lProId)))
-                    devices.push_back(&dev);
-            }
-        }
-        for (const CUIDeviceBean* dev : devices) {
-            const bool last = dev->m_setProjectId.isEmpty();
-            if (last ? batch.remove(*dev) : batch.write(UpdateDeviceProjects, *dev))
-                logProject("DeleteProjects", *dev, project.m_lProId, last ? "delete" : "update");
+        for (const auto& entry : m_mapDevice) {
+            const CUIDeviceBean* stored = batch.find(entry.first);
+            if (!stored || !stored->m_setProjectId.contains(ULONG(project.m_lProId)))
+                continue;
+            CUIDeviceBean& dev = batch.copyOf(*stored);
+            dev.m_setProjectId.remove(ULONG(project.m_lProId));
+            const bool last = dev.m_setProjectId.isEmpty();
+            if (last ? batch.remove(dev) : batch.write(UpdateDeviceProjects, dev))
+                logProject("DeleteProjects", dev, project.m_lProId, last ? "delete" : "update");
             else
                 logFailure("DeleteProjects");
         }
     }
-    const long result = batch.finish();
+    const long result = finish(batch);
     LOG_INFO("CDevManager::DeleteProjects End");
     return result;
 }

@@ -3,10 +3,12 @@
 #include "CDbManager.h"
 #include "model/CUIDeviceBean.h"
 
+#include <atomic>
 #include <list>
 #include <map>
 #include <shared_mutex>
 
+class CDeviceBatch;
 struct CProjectBean;
 struct DeviceChange;
 
@@ -55,6 +57,10 @@ public:
     qint64 GetMaxDevId();
     /// DB_DEVICE_EXISTS when a device of this id is stored.
     long CheckExist(const CUIDeviceBean& dev) const;
+    /// False until the table could be read.
+    bool IsLoaded() const { return m_bLoaded; }
+    /// Tells a failed change that the file took in part from one that it didn't take at all.
+    quint64 GetCommitCount() const { return m_commits; }
 
 private:
     CDevManager() = default;
@@ -64,9 +70,11 @@ private:
     long readTable(Place place);
     long add(const std::list<CUIDeviceBean>& devices, const char* updateName);
     long modify(const std::list<CUIDeviceBean>& devices, const DeviceChange& change, const char* name);
+    long finish(CDeviceBatch& batch);
     long clear(const char* name);
 
     std::map<qint64, CUIDeviceBean> m_mapDevice;
     mutable std::shared_mutex m_lockDevice;
-    bool m_bLoaded = false; ///< under the lock of instance()
+    std::atomic<bool> m_bLoaded{false};
+    std::atomic<quint64> m_commits{0};
 };

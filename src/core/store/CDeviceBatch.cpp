@@ -60,6 +60,7 @@ long CDeviceBatch::finish()
     if (committed != DB_OK)
         return m_lResult != DB_OK ? m_lResult : committed;
 
+    m_committed = true;
     const std::unique_lock<std::shared_mutex> lock(m_lockStored);
     for (const auto& [id, dev] : m_mapChanged) {
         if (dev)

@@ -35,6 +35,7 @@ public:
 
     /// Stores what could be changed. Returns the first failure.
     long finish();
+    bool isCommitted() const { return m_committed; }
 
 private:
     bool execute(const DeviceChange& change, const CUIDeviceBean& dev, bool hitsRow);
@@ -46,4 +47,5 @@ private:
     std::map<qint64, const CUIDeviceBean*> m_mapChanged; ///< null for a deleted device
     std::list<CUIDeviceBean> m_lstCopy;
     long m_lResult = 0;
+    bool m_committed = false;
 };

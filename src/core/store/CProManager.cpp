@@ -54,15 +54,17 @@ void CProManager::release()
     s_pInstance = nullptr;
 }
 
-/// Tries again at the next access when another program holds the file now.
+/// When another program holds the file, the first access after a successful initDatabase() reads it.
 void CProManager::load()
 {
-    if (m_bLoaded)
+    if (m_bLoaded || IsOutOfReach())
         return;
     std::list<CProjectBean> projects;
     m_bLoaded = QueryProElement(&projects) == DB_OK;
-    if (!m_bLoaded)
+    if (!m_bLoaded) {
+        SetOutOfReach();
         return;
+    }
     const std::unique_lock<std::shared_mutex> lock(m_lockPro);
     for (const CProjectBean& project : projects)
         m_mapPro.emplace(project.m_lProId, project);
@@ -173,6 +175,8 @@ int CProManager::ModifyProElement(CProjectBean& project)
         logFailure("ModifyProElement");
         return int(result);
     }
+    if (statement->ChangedRows() == 0)
+        return DB_OK;
     if (!readTimes(modified)) {
         LOG_ERROR("ExecuteQuery faild in CProManager::ModifyProElement query");
         return DB_SQL_FAILED;

@@ -6,11 +6,6 @@
 #include "SqliteGuard.h"
 #include "base/CVTLogThread.h"
 
-namespace
-{
-constexpr int BusyTimeout = 3000;
-}
-
 CSqlite3Connection::~CSqlite3Connection()
 {
     Close();
@@ -34,6 +29,8 @@ long CSqlite3Connection::Open(const QString& path)
 /// when the deletion of the journal is written out as well: a journal that comes back undoes the change.
 void CSqlite3Connection::makeDurable()
 {
+    // A long list that spilled into the file early would wait for a reader again at every row.
+    sqlite3_exec(m_pDb, "PRAGMA cache_spill = OFF", nullptr, nullptr, nullptr);
     // Fails while another program holds the file; asked again before the next transaction.
     m_bDurable = sqlite3_exec(m_pDb, "PRAGMA synchronous = EXTRA", nullptr, nullptr, nullptr) == SQLITE_OK;
 }
@@ -61,8 +58,11 @@ void CSqlite3Connection::SetAutoCommit(bool on)
         return;
     m_bAutoCommit = on;
     if (!on) {
-        if (m_pDb && !m_bDurable)
+        if (m_pDb && !m_bDurable) {
             makeDurable();
+            if (LastObstacle() == HeldByOther)
+                return;
+        }
         // Takes the write lock now: a deferred start would wait for another program's lock again and again,
         // at every change of a long list.
         Exec("BEGIN IMMEDIATE;");
@@ -113,11 +113,51 @@ long CSqlite3Connection::Restore()
     if (m_strPath.isEmpty())
         return DB_NO_DATABASE;
     Close();
-    const long replaced = replaceDatabase(m_strPath, m_strPath + ".backup");
+    const long replaced = replaceDatabase(m_strPath, m_strPath + ".backup", m_damagedPath);
     const long opened = Open(m_strPath);
     if (opened == DB_OK && !m_bAutoCommit)
         Exec("BEGIN DEFERRED;");
     return replaced != DB_OK ? replaced : opened;
+}
+
+long CSqlite3Connection::BeginAnew()
+{
+    if (m_strPath.isEmpty())
+        return DB_NO_DATABASE;
+    Close();
+    const long replaced = emptyDatabase(m_strPath, m_damagedPath);
+    const long opened = Open(m_strPath);
+    return replaced != DB_OK ? replaced : opened;
+}
+
+void CSqlite3Connection::Salvage(const std::string& table)
+{
+    if (m_pDb)
+        salvageRows(m_damagedPath, table, m_pDb);
+}
+
+void CSqlite3Connection::SetBusyTimeout(int milliseconds)
+{
+    if (m_pDb)
+        sqlite3_busy_timeout(m_pDb, milliseconds);
+}
+
+IConnection::Obstacle CSqlite3Connection::LastObstacle()
+{
+    switch (m_pDb ? sqlite3_errcode(m_pDb) & 0xff : SQLITE_CANTOPEN) {
+    case SQLITE_BUSY:
+    case SQLITE_LOCKED:
+    case SQLITE_PROTOCOL:
+        return HeldByOther;
+    case SQLITE_CANTOPEN:
+    case SQLITE_PERM:
+    case SQLITE_READONLY:
+    case SQLITE_IOERR:
+    case SQLITE_FULL:
+        return NoAccess;
+    default:
+        return NoObstacle;
+    }
 }
 
 long CSqlite3Connection::LastErrorState()

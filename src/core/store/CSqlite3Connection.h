@@ -27,6 +27,11 @@ public:
     void CloseStatement(IStatement* statement) override;
     long Backup() override;
     long Restore() override;
+    QString DamagedPath() const override { return m_damagedPath; }
+    long BeginAnew() override;
+    void Salvage(const std::string& table) override;
+    void SetBusyTimeout(int milliseconds) override;
+    Obstacle LastObstacle() override;
     long LastErrorState() override;
     long IntegrityCheck() override;
     bool InTransaction() const override;
@@ -38,4 +43,5 @@ private:
     bool m_bAutoCommit = true;
     bool m_bDurable = false;
     QString m_strPath;
+    QString m_damagedPath;
 };

@@ -2,6 +2,8 @@
 
 #include <QString>
 
+#include <string>
+
 struct sqlite3;
 
 // What happens to a database as a file: creating, copying, checking and swapping it.
@@ -17,4 +19,10 @@ long copyDatabase(sqlite3* from, const QString& path);
 
 /// Puts a sound backup in the place of a closed database, which stays beside it as "<name>.damaged-<time>".
 /// Whatever fails, the database stays where it is.
-long replaceDatabase(const QString& path, const QString& backupPath);
+long replaceDatabase(const QString& path, const QString& backupPath, QString& damagedPath);
+/// Does the same with an empty file in place of the backup.
+long emptyDatabase(const QString& path, QString& damagedPath);
+
+/// Copies the rows of a table from a damaged file, as far as they can be read, into the open database's table
+/// of that name. Rows whose id, in the first column, is taken there or is no id at all are left out.
+void salvageRows(const QString& damagedPath, const std::string& table, sqlite3* to);

@@ -6,6 +6,7 @@
 
 #include <cstdlib>
 #include <cstring>
+#include <tuple>
 
 namespace
 {
@@ -133,6 +134,37 @@ const DeviceChange UpdateDeviceProjects = {"UPDATE tbl_device SET fl_dev_pjtid=$
                                            bindProjects};
 
 const DeviceChange DeleteDevice = {"DELETE FROM tbl_device WHERE fl_dev_uuid=$1", bindId};
+
+CUIDeviceBean completed(const CUIDeviceBean& given, const CUIDeviceBean& stored)
+{
+    static constexpr QString CUIDeviceBean::*texts[] = {
+        &CUIDeviceBean::m_strDevName,  &CUIDeviceBean::m_strIp,       &CUIDeviceBean::m_strDevCode,
+        &CUIDeviceBean::m_strUserName, &CUIDeviceBean::m_strPassword, &CUIDeviceBean::m_strSerialNum,
+        &CUIDeviceBean::m_strModel,    &CUIDeviceBean::m_strVersion,  &CUIDeviceBean::m_strMac,
+    };
+
+    CUIDeviceBean dev = given;
+    for (const auto text : texts) {
+        if ((dev.*text).isEmpty())
+            dev.*text = stored.*text;
+    }
+    if (dev.m_lDevType == DT_UNKNOWN)
+        dev.m_lDevType = stored.m_lDevType;
+    if (dev.m_enUpgradeStatus == OPERATE_STATUS_NONE)
+        dev.m_enUpgradeStatus = stored.m_enUpgradeStatus;
+    dev.m_strDevKey = dev.identityKey();
+    return dev;
+}
+
+bool isSameRow(const CUIDeviceBean& one, const CUIDeviceBean& other)
+{
+    const auto columns = [](const CUIDeviceBean& dev) {
+        return std::tie(dev.m_strDevName, dev.m_strIp, dev.m_nPort, dev.m_strDevCode, dev.m_strUserName,
+                        dev.m_strPassword, dev.m_lDevType, dev.m_strSerialNum, dev.m_strModel,
+                        dev.m_strVersion, dev.m_strMac, dev.m_setProjectId, dev.m_enUpgradeStatus);
+    };
+    return columns(one) == columns(other);
+}
 
 DeviceRowReader::DeviceRowReader(IRecordSet& rows)
     : m_oRows(rows), m_nId(rows.GetColumnIndex("fl_dev_uuid")), m_nName(rows.GetColumnIndex("fl_dev_name")),

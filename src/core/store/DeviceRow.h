@@ -9,6 +9,12 @@ class IStatement;
 
 // How a device stands in a row of tbl_device.
 
+/// The given record, with what it doesn't know taken from the stored one. A device that another project holds
+/// may be found or typed in again with little more than its address.
+CUIDeviceBean completed(const CUIDeviceBean& given, const CUIDeviceBean& stored);
+/// True when both records would be stored alike.
+bool isSameRow(const CUIDeviceBean& one, const CUIDeviceBean& other);
+
 /// Reads the rows of "SELECT * FROM tbl_device". Looks the columns up once, not for each of ten thousand
 /// rows.
 class DeviceRowReader

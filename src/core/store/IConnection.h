@@ -3,11 +3,14 @@
 #include <string>
 
 class IStatement;
+class QString;
 
 /// An open database file. While autocommit is off a transaction is always open.
 class IConnection
 {
 public:
+    static constexpr int BusyTimeout = 3000; ///< milliseconds
+
     virtual ~IConnection() = default;
 
     virtual void SetAutoCommit(bool on) = 0;
@@ -24,6 +27,21 @@ public:
     virtual long Backup() = 0;
     /// Puts the backup in the place of a damaged file, which stays beside it under another name.
     virtual long Restore() = 0;
+    /// Where the last Restore() or BeginAnew() has left the damaged file.
+    virtual QString DamagedPath() const = 0;
+    /// Puts an empty file in the place of a damaged one, which stays beside it under another name.
+    virtual long BeginAnew() = 0;
+    /// Adds the rows that can still be read from the damaged file and that the table lacks.
+    virtual void Salvage(const std::string& table) = 0;
+    /// How long a call waits for another program that holds the file.
+    virtual void SetBusyTimeout(int milliseconds) = 0;
+    enum Obstacle {
+        NoObstacle,
+        HeldByOther,
+        NoAccess ///< rights, a full disk or a failing one
+    };
+    /// What kept the last call from the file, whatever the file holds.
+    virtual Obstacle LastObstacle() = 0;
     /// What the last call came to: DB_OK, DB_DAMAGED or DB_STATEMENT_FAILED.
     virtual long LastErrorState() = 0;
     /// DB_OK when every page of the file is sound.

@@ -33,6 +33,7 @@ public:
     /// The device list page's filtered list, which outlives this page. Null counts as empty.
     void setDevList(QList<CUIDeviceBean>* devices);
     void updateColumn(const CUICustomMadeBean& choice);
+    CBatchRunner& batches() { return *m_batches; }
 
 signals:
     void sigToDevManager();

@@ -91,7 +91,11 @@ QList<QPair<QString, QString>> CAddDevices::rangesOf(int addMode, const QList<CU
 
 void CAddDevices::addOffline(const QList<CUIDeviceBean>& devices)
 {
-    if (listAdded(devices) > 0 && !m_list.isSavedProject())
+    bool anyAdded = false;
+    for (const CUIDeviceBean& dev : devices)
+        anyAdded |= listAdded(dev);
+    m_list.announceChange();
+    if (anyAdded && !m_list.isSavedProject())
         emit sigDevChange(true);
 }
 
@@ -100,9 +104,9 @@ void CAddDevices::addOnline(const QList<CUIDeviceBean>& devices, int total)
     if (devices.isEmpty())
         return;
     auto batch = std::make_shared<DeviceBatch>();
-    batch->onLogin = [this](DeviceBatch& self, CUIDeviceBean& dev) { handleAddResult(self, dev); };
+    batch->onLogin = [this](DeviceBatch&, CUIDeviceBean& dev) { handleAddResult(dev); };
     batch->onEnd = [this, total](DeviceBatch& self) {
-        listAdded(self.results);
+        m_list.announceChange();
         // Logins of other batches go on while the summary is open.
         if (!self.isCancelled())
             QTimer::singleShot(0, this, [this, total] { showSummary(total); });
@@ -115,30 +119,23 @@ void CAddDevices::addOnline(const QList<CUIDeviceBean>& devices, int total)
         emit sigDevChange(true);
 }
 
-void CAddDevices::handleAddResult(DeviceBatch& batch, CUIDeviceBean& dev)
+void CAddDevices::handleAddResult(CUIDeviceBean& dev)
 {
     m_list.takeDetails(dev);
     if (dev.m_lpUserID)
-        batch.results.append(dev);
+        listAdded(dev);
     else
         refuse(dev, Texts::tr("Incorrect username or password"));
     m_list.batches().finish(dev);
 }
 
-int CAddDevices::listAdded(const QList<CUIDeviceBean>& devices)
+bool CAddDevices::listAdded(const CUIDeviceBean& dev)
 {
-    QList<CUIDeviceBean> added;
-    for (const CUIDeviceBean& dev : devices) {
-        if (m_list.registry().add(dev))
-            added.append(dev);
-        else
-            refuse(dev, Texts::tr("The number of devices to be added cannot exceed %1")
-                            .arg(CDeviceRegistry::MostDevices));
-    }
-    if (m_list.isSavedProject())
-        m_list.addSqlTask(stSqlTask::AddDevices, added);
-    m_list.announceChange();
-    return added.size();
+    if (m_list.registry().add(dev))
+        return true;
+    refuse(dev,
+           Texts::tr("The number of devices to be added cannot exceed %1").arg(CDeviceRegistry::MostDevices));
+    return false;
 }
 
 void CAddDevices::refuse(const CUIDeviceBean& dev, const QString& reason)

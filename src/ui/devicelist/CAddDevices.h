@@ -7,7 +7,6 @@
 
 class CDeviceList;
 class CPageOverlay;
-struct DeviceBatch;
 
 /// Adds devices by hand: the ones that the Add dialog describes, either at once, to be identified by a search
 /// of their addresses, or after a login, without those that don't answer. Says at the end what was left out.
@@ -32,9 +31,9 @@ signals:
 private:
     void addOffline(const QList<CUIDeviceBean>& devices);
     void addOnline(const QList<CUIDeviceBean>& devices, int total);
-    void handleAddResult(DeviceBatch& batch, CUIDeviceBean& dev);
-    /// Adds the devices to the list until it is full, and returns how many it added.
-    int listAdded(const QList<CUIDeviceBean>& devices);
+    void handleAddResult(CUIDeviceBean& dev);
+    /// False when the list is full.
+    bool listAdded(const CUIDeviceBean& dev);
     void refuse(const CUIDeviceBean& dev, const QString& reason);
     /// Tells how many devices could not be added; says nothing when all were.
     void showSummary(int total);

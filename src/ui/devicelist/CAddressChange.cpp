@@ -142,9 +142,11 @@ void CAddressChange::takeResult(CBatchEditNetAddrBean& row)
 {
     if (row.m_enStatus == OPERATE_STATUS_MODIFY_SUCCEED)
         m_list.changeAddress(row);
-    showStatus(row.m_lDevId, row.m_enStatus);
-    emit sigModifyIPResult(row);
-    emit sigImportResult(OPERATE_STATUS_E(row.m_enStatus), 1);
+    m_list.whenStored(this, [this, row]() mutable {
+        showStatus(row.m_lDevId, row.m_enStatus);
+        emit sigModifyIPResult(row);
+        emit sigImportResult(OPERATE_STATUS_E(row.m_enStatus), 1);
+    });
 }
 
 void CAddressChange::showStatus(qint64 id, qint64 status)
@@ -155,7 +157,9 @@ void CAddressChange::showStatus(qint64 id, qint64 status)
 
 void CAddressChange::takeDhcpResult(CUIDeviceBean& dev)
 {
-    emit sigModfiyDHCPResult(dev, OPERATE_STATUS_E(dev.m_enOperateStatus));
+    m_list.whenStored(this, [this, dev]() mutable {
+        emit sigModfiyDHCPResult(dev, OPERATE_STATUS_E(dev.m_enOperateStatus));
+    });
 }
 
 // What was changed before

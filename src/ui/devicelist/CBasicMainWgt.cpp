@@ -185,7 +185,9 @@ void CBasicMainWgt::connectParts()
 {
     connect(m_list.get(), &CDeviceList::sigRowsChanged, this, &CBasicMainWgt::slotRefreList);
     connect(m_list.get(), &CDeviceList::sigUpdateDevCount, this, &CBasicMainWgt::sigUpdateDevCount);
+    connect(m_list.get(), &CDeviceList::sigStatusChanged, this, [this] { m_rows->refreshSoon(); });
     connect(&m_list->sqlTasks(), &CSqlTaskQueue::sigFinished, this, &CBasicMainWgt::slotExecuteSqlFinished);
+    connect(&m_list->sqlTasks(), &CSqlTaskQueue::sigUnableToSave, this, [this] { showSaveResult(false); });
     connect(&m_list->batches(), &CBatchRunner::sigProgress, this, &CBasicMainWgt::sigUpProgress);
     connect(m_addDevices.get(), &CAddDevices::sigDevChange, this, &CBasicMainWgt::sigDevChange);
     connect(m_commands.get(), &CDeviceCommands::sigRefused, this, &CBasicMainWgt::slotDevCfgFinished);
@@ -243,13 +245,19 @@ bool CBasicMainWgt::isAllDevTypeSupported(const QList<CUIDeviceBean>& devices, c
 
 void CBasicMainWgt::updateDevInfo(CUIDeviceBean& dev)
 {
-    m_list->updateDevInfo(dev);
+    m_list->takeResult(dev);
+}
+
+void CBasicMainWgt::delayEndsOf(CBatchRunner& runner)
+{
+    m_list->delayEndsOf(runner);
 }
 
 void CBasicMainWgt::slotUpdateDevList(CUIDeviceBean& dev)
 {
     m_list->registry().add(dev);
-    m_list->addSqlTask(stSqlTask::AddDevices, {dev});
+    if (!m_list->isSavedProject())
+        m_list->registry().store(dev.m_lDevId);
     m_list->announceChange();
 }
 
@@ -508,17 +516,36 @@ void CBasicMainWgt::switchProject(qint64 projectId)
         startSearch();
 }
 
+void CBasicMainWgt::readStoredDevices()
+{
+    if (!m_list->readStoredDevices())
+        return;
+    // The devices have other ids now.
+    m_rows->clearCheckedRows();
+    emit sigDeleteDev();
+    m_list->announceChange();
+}
+
+bool CBasicMainWgt::hasUnsavedChanges() const
+{
+    return m_list->sqlTasks().isFailing();
+}
+
+/// The default project's devices, also while another project is on show.
+QList<CUIDeviceBean> CBasicMainWgt::devicesToSave() const
+{
+    const bool all = m_list->isSavedProject() || m_rows->checkedCount() == 0;
+    return all ? m_list->registry().defaultDevices().values() : m_rows->checkedDevices();
+}
+
 int CBasicMainWgt::prepareSaveDevList()
 {
-    return m_rows->checkedCount() > 0 ? m_rows->checkedDevices().size() : m_list->registry().count();
+    return devicesToSave().size();
 }
 
 void CBasicMainWgt::slotSaveToPro(qlonglong projectId)
 {
-    QList<CUIDeviceBean> candidates = m_rows->checkedDevices();
-    if (m_list->isSavedProject() || m_rows->checkedCount() == 0)
-        candidates = m_list->registry().defaultDevices().values();
-    const CDeviceList::SaveResult result = m_list->saveToProject(projectId, candidates);
+    const CDeviceList::SaveResult result = m_list->saveToProject(projectId, devicesToSave());
     m_bSaveLimited = result != CDeviceList::Saved;
     if (result == CDeviceList::ProjectFull)
         showSaveResult(true);
@@ -549,17 +576,18 @@ void CBasicMainWgt::slotDefaultProjectDevIsNull(bool& isNull)
     isNull = m_list->registry().defaultDevices().isEmpty();
 }
 
-void CBasicMainWgt::slotExecuteSqlFinished()
+void CBasicMainWgt::slotExecuteSqlFinished(const stSqlTask& task)
 {
-    stSqlTask task = m_list->sqlTasks().takeFinished();
+    QList<CProjectBean> projects = task.m_lstProject;
     if (task.m_nKind == stSqlTask::DeleteProjects || task.m_nKind == stSqlTask::ClearDevices)
-        emit sigDeleteProFinished(task.m_lstProject);
+        emit sigDeleteProFinished(projects);
     if (task.m_nKind != stSqlTask::SaveToProject)
         return;
     // Until then the devices count as saved.
-    if (!task.m_bSucceeded)
+    if (task.m_bSucceeded)
+        showSaveResult(true);
+    else
         emit sigDevChange(true);
-    showSaveResult(task.m_bSucceeded);
 }
 
 // Operations on the checked devices

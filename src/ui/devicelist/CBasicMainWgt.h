@@ -11,6 +11,7 @@
 
 class CAddDevices;
 class CAddressChange;
+class CBatchRunner;
 class CDeviceCommands;
 class CDeviceList;
 class CDeviceRows;
@@ -20,6 +21,7 @@ class CRowCommands;
 class CSearchCfg;
 class CSettingsCommands;
 class QTimer;
+struct stSqlTask;
 struct KAVRIX_OSD_CONTENT_S;
 struct KAVRIX_OSD_CONTENT_STYLE_S;
 
@@ -44,8 +46,14 @@ public:
     QMap<qint64, CUIDeviceBean> getDevMap() const;
     /// The devices that pass the filter, on all pages of the table. The list lives as long as the page.
     QList<CUIDeviceBean>& getFilteredDevList();
-    /// Takes the record of a listed device, with what it says of the last operation.
+    /// Takes what the record's last operation has set.
     void updateDevInfo(CUIDeviceBean& dev);
+    /// The batches of another page, whose results come here, are over only when their changes are written.
+    void delayEndsOf(CBatchRunner& runner);
+    /// Catches up with a database that could not be read at the start.
+    void readStoredDevices();
+    /// True while changes wait for a database that didn't take them.
+    bool hasUnsavedChanges() const;
 
     /// Opens the settings dialogs on this page's own logins and engine. No button of the page leads here.
     CSettingsCommands& settingsCommands();
@@ -55,7 +63,7 @@ public:
     void switchProject(qint64 projectId);
     /// sigDeleteProFinished() follows when no device belongs to them any more.
     void deleteProjects(const QList<CProjectBean>& projects);
-    /// How many devices "Save Device" is about: the checked ones, or all.
+    /// How many devices "Save Device" is about: the checked ones of the default project, or all of it.
     int prepareSaveDevList();
 
     // Filter and columns
@@ -169,7 +177,7 @@ public slots:
     void slotDevCfgFinished(CUIDeviceBean& dev, bool succeeded);
     void slotMdfPswdFinished(bool anySucceeded, QString newPassword, ULONG devType);
     void slotModifyIPResult(CBatchEditNetAddrBean& row);
-    void slotExecuteSqlFinished();
+    void slotExecuteSqlFinished(const stSqlTask& task);
 
 protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -186,6 +194,7 @@ private:
     bool isBusy();
     void startSearch();
     void stopPageActivity();
+    QList<CUIDeviceBean> devicesToSave() const;
     void showSaveResult(bool stored);
 
     std::unique_ptr<Ui::CBasicMainWgt> ui;

@@ -1,0 +1,94 @@
+#include "CStoredDevices.h"
+
+#include "store/DeviceRow.h"
+
+void CStoredDevices::load(std::list<CUIDeviceBean> devices)
+{
+    m_index.clear();
+    m_index.reserve(int(devices.size()));
+    for (CUIDeviceBean& dev : devices)
+        m_index.put(std::move(dev));
+}
+
+bool CStoredDevices::change(qint64 id, int kind, const std::function<void(CUIDeviceBean&)>& change)
+{
+    const CUIDeviceBean* stored = m_index.find(id);
+    if (!stored)
+        return false;
+    CUIDeviceBean dev = *stored;
+    change(dev);
+    if (isSameRow(dev, *stored))
+        return false;
+    dev.m_strDevKey = dev.identityKey();
+    m_index.put(dev);
+    write(kind, {dev});
+    return true;
+}
+
+void CStoredDevices::add(const CUIDeviceBean& given)
+{
+    const CUIDeviceBean* stored = m_index.find(given.m_lDevId);
+    CUIDeviceBean dev = completed(given, stored ? *stored : given);
+    if (stored)
+        dev.m_setProjectId.unite(stored->m_setProjectId);
+    m_index.put(dev);
+    write(stSqlTask::AddDevices, {dev});
+}
+
+void CStoredDevices::addToProject(const QList<CUIDeviceBean>& devices, qint64 projectId)
+{
+    const QSet<ULONG> onlyThis{ULONG(projectId)};
+    QList<CUIDeviceBean> rows;
+    rows.reserve(devices.size());
+    m_index.reserve(m_index.size() + devices.size());
+    for (const CUIDeviceBean& given : devices) {
+        const CUIDeviceBean* stored = m_index.find(given.m_lDevId);
+        rows.append(completed(given, stored ? *stored : given));
+        rows.last().m_setProjectId = stored ? stored->m_setProjectId + onlyThis : onlyThis;
+        m_index.put(rows.last());
+    }
+    write(stSqlTask::SaveToProject, rows, projectId);
+}
+
+void CStoredDevices::removeFromProject(const QList<CUIDeviceBean>& devices, qint64 projectId)
+{
+    QList<CUIDeviceBean> rows;
+    for (const CUIDeviceBean& dev : devices) {
+        QSet<ULONG>* const projects = m_index.projects(dev.m_lDevId);
+        if (!projects || !projects->remove(ULONG(projectId)))
+            continue;
+        rows.append(*m_index.find(dev.m_lDevId));
+        if (projects->isEmpty())
+            m_index.remove(dev.m_lDevId);
+    }
+    write(stSqlTask::DeleteFromProject, rows, projectId);
+}
+
+void CStoredDevices::deleteProjects(const QList<CProjectBean>& projects, bool areAll)
+{
+    if (areAll)
+        m_index.clear();
+    for (const qint64 id : m_index.devices().keys()) {
+        QSet<ULONG>& own = *m_index.projects(id);
+        bool left = false;
+        for (const CProjectBean& project : projects)
+            left |= own.remove(ULONG(project.m_lProId));
+        if (left && own.isEmpty())
+            m_index.remove(id);
+    }
+    stSqlTask task;
+    task.m_nKind = areAll ? stSqlTask::ClearDevices : stSqlTask::DeleteProjects;
+    task.m_lstProject = projects;
+    if (m_writer)
+        m_writer(task);
+}
+
+void CStoredDevices::write(int kind, const QList<CUIDeviceBean>& devices, qint64 projectId) const
+{
+    stSqlTask task;
+    task.m_nKind = kind;
+    task.m_lstDev = devices;
+    task.m_lProjectId = projectId;
+    if (m_writer)
+        m_writer(task);
+}
