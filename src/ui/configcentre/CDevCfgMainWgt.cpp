@@ -183,7 +183,7 @@ void CDevCfgMainWgt::slotBasicCfgBtnClicked()
 
 void CDevCfgMainWgt::slotAdvanceCfgBtnClicked()
 {
-    m_rowCommands->canStart(m_rows->checkedDevices());
+    m_settings->openAdvanced(m_rows->checkedDevices());
 }
 
 // Operations on one device

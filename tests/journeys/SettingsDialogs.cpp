@@ -1,10 +1,12 @@
 #include "CMenuFrame.h"
 #include "basicsettings/CBasicCfgDlg.h"
+#include "channelsettings/CAdvCfgDlg.h"
 #include "devicepage/CSettingsCommands.h"
 #include "support/Installer.h"
 #include "support/Typing.h"
 #include "widgets/CResultBanner.h"
 
+#include <QSlider>
 #include <QStackedWidget>
 
 namespace
@@ -48,7 +50,7 @@ struct Centre {
         return page()->findChild<WaitWidget*>({}, Qt::FindDirectChildrenOnly)->isVisible();
     }
 
-    void pressBasicConfigForAll() const
+    void pressForAll(const QString& button = "Basic Config") const
     {
         emit program.find<CMenuFrame>()->sigShowDevCfgMainWgt();
         QVERIFY(page()->isVisible());
@@ -58,11 +60,11 @@ struct Centre {
         for (int row = 0; row < model->rowCount(); ++row)
             rows.append(row);
         model->checkOnly(rows);
-        list.press("Basic Config");
+        list.press(button);
     }
     bool openForAll() const
     {
-        pressBasicConfigForAll();
+        pressForAll();
         return eventually([this] { return dialog(); });
     }
     void sendNameServer(const QString& server) const
@@ -90,8 +92,8 @@ struct Centre {
 
 } // namespace
 
-/// Basic settings from the button of the configuration centre to the devices.
-class BasicSettings : public QObject
+/// Basic and channel settings, from the buttons of the configuration centre to the devices.
+class SettingsDialogs : public QObject
 {
     Q_OBJECT
 
@@ -146,11 +148,33 @@ private slots:
         QCOMPARE(centre.list.device(address(2)).m_strDevName, "Quay %1");
     }
 
+    void brightensAllCamerasThatLogIn()
+    {
+        const Centre centre(cameras(45));
+        SiteControl::device(address(9)).setPassword("changed");
+        centre.pressForAll("Advanced Config");
+        QVERIFY(eventually([&] { return centre.page()->findChild<CAdvCfgDlg*>(); }));
+        const QPointer<CAdvCfgDlg> dialog = child<CAdvCfgDlg>(centre.page());
+        QCOMPARE(dialog->windowTitle(), "Advanced Config (45 devices selected)");
+
+        QTest::keyClick(child<QSlider>(child<QWidget>(dialog, "oBrightnessSlider")), Qt::Key_End);
+        QTRY_COMPARE_WITH_TIMEOUT(child<CResultBanner>(dialog)->text(), "Unable to save!", 30000);
+        for (int number = 1; number <= 45; ++number) {
+            const DeviceControl camera = SiteControl::device(address(number));
+            QCOMPARE(camera.record<KAVRIX_IMAGE_ENHANCE_S>(KAVRIX_GET_IMAGE_ENHANCE).brightness == 255,
+                     number != 9);
+        }
+        QCOMPARE(centre.list.device(address(9)).m_enOperateStatus, OPERATE_STATUS_LOGIN_FAILED);
+        QTest::keyClick(dialog.data(), Qt::Key_Escape);
+        QVERIFY(eventually(
+            [&] { return !dialog && SiteControl::openSessions() + SiteControl::openStreams() == 0; }));
+    }
+
     void opensNothingWhenNobodyLogsIn()
     {
         const Centre centre(cameras(3));
         SiteControl::inject(Fault("KAVRIX_Login_V30").failsWith(KAVRIX_ERROR_CREDENTIALS));
-        centre.pressBasicConfigForAll();
+        centre.pressForAll();
         QVERIFY(centre.isCovered());
         QVERIFY(eventually([&] { return !centre.isCovered(); }));
         QVERIFY(!centre.dialog());
@@ -161,7 +185,7 @@ private slots:
     {
         const Centre centre(R"({"generate": [{"count": 1, "from": "10.64.0.1", "type": 1},
                                              {"count": 1, "from": "10.64.0.2", "type": 6}]})");
-        QCOMPARE(messagesDuring([&] { centre.pressBasicConfigForAll(); }),
+        QCOMPARE(messagesDuring([&] { centre.pressForAll(); }),
                  QStringList{"Message: Unsupported device type."});
         QVERIFY(!centre.isCovered());
     }
@@ -174,7 +198,7 @@ private slots:
         QVERIFY(centre.list.save("Quay"));
         centre.list.openProject("Harbour");
         SiteControl::inject(Fault("KAVRIX_Login_V30").takes(10));
-        centre.pressBasicConfigForAll();
+        centre.pressForAll();
         QVERIFY(eventually([] { return SiteControl::runningCalls() > 0; }));
         centre.list.openProject("Quay");
         QVERIFY(!centre.isCovered());
@@ -234,5 +258,5 @@ private slots:
     }
 };
 
-QTEST_MAIN(BasicSettings)
-#include "BasicSettings.moc"
+QTEST_MAIN(SettingsDialogs)
+#include "SettingsDialogs.moc"
