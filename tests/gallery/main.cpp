@@ -34,7 +34,7 @@ QWidget* controls()
                stepsCard(), pagingCard()},
               846);
     addColumn({menuCard(), choicesCard(), toastsCard(), waitCard(), passwordStrengthCard(), pickersCard()},
-              340);
+              400);
     return page;
 }
 

@@ -17,8 +17,9 @@ namespace
 {
 constexpr int BoxWidth = 220;
 constexpr int BoxHeight = 32;
+constexpr int BoxMargins = 34; ///< all beside the chips
 constexpr int RowHeight = 31;
-constexpr int LeastChipWidth = 30; ///< with it, all six types fit into the box at its narrowest
+constexpr int LeastChipWidth = 54; ///< where there is no room, a long name keeps its first letters
 } // namespace
 
 CMultiComboBox::CMultiComboBox(QWidget* parent)
@@ -163,8 +164,13 @@ void CMultiComboBox::SetTextState()
 
 void CMultiComboBox::ShowText()
 {
-    for (CCustomText* chip : qAsConst(m_chips))
+    int least = BoxMargins;
+    for (CCustomText* chip : qAsConst(m_chips)) {
         chip->show();
+        chip->setMinimumWidth(qMin(chip->sizeHint().width(), LeastChipWidth));
+        least += chip->minimumWidth() + m_chipLayout->spacing();
+    }
+    setMinimumWidth(qMax(BoxWidth, least));
 }
 
 void CMultiComboBox::mousePressEvent(QMouseEvent*)
@@ -183,7 +189,6 @@ void CMultiComboBox::keyPressEvent(QKeyEvent* event)
 void CMultiComboBox::addChip(int id, const QString& text)
 {
     auto* chip = new CCustomText(id, text, m_frame);
-    chip->setMinimumWidth(LeastChipWidth);
     connect(chip, &CCustomText::closebtn, this, &CMultiComboBox::OnTextClosed);
     m_chips.insert(id, chip);
     m_chipLayout->addWidget(chip);

@@ -23,12 +23,12 @@ int textWidth(int cellWidth)
     return cellWidth - StatusCell::TextIndent - RightMargin;
 }
 
-/// Breaks the text between words.
+/// Breaks the text between words. Widths are rounded, so a line that fills the width exactly may not fit.
 QStringList wrapped(const QString& text, const QFontMetrics& metrics, int width)
 {
     QStringList lines;
     for (const QString& word : text.split(' ', Qt::SkipEmptyParts)) {
-        if (!lines.isEmpty() && metrics.horizontalAdvance(lines.last() + ' ' + word) <= width)
+        if (!lines.isEmpty() && metrics.horizontalAdvance(lines.last() + ' ' + word) < width)
             lines.last() += ' ' + word;
         else
             lines.append(word);
