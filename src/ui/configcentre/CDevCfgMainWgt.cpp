@@ -9,6 +9,7 @@
 #include "devicepage/CRowCommands.h"
 #include "devicepage/CSettingsCommands.h"
 #include "ui_CDevCfgMainWgt.h"
+#include "widgets/CWrapLayout.h"
 
 #include <QDesktopServices>
 #include <QMenu>
@@ -21,6 +22,8 @@ CDevCfgMainWgt::CDevCfgMainWgt(QWidget* parent)
       m_batches(std::make_unique<CBatchRunner>()), m_pLoginEventTimer(new QTimer(this))
 {
     ui->setupUi(this);
+    CWrapLayout::wrap(ui->oFirstRow);
+    CWrapLayout::wrap(ui->oSecondRow);
     ui->horizontalLayout_9->addWidget(new QSizeGrip(this), 0, Qt::AlignRight | Qt::AlignBottom);
     ui->labelPic->setPixmap(QIcon(":/images/ugd_empty_solution.png").pixmap(132, 88));
     ui->oSelectCntLbl->setNum(0);
