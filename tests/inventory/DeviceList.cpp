@@ -194,6 +194,22 @@ private slots:
         QCOMPARE(m_desk->listed(1).m_nRoomNo == 101, task == DEV_TASK_BUILDING);
     }
 
+    void aPasswordIsKeptWhenOnlyTheRecoveryEmailFails()
+    {
+        SiteControl::inject(Fault("KAVRIX_SetDevConfig").command(KAVRIX_SET_RESET_PWD_EMAIL).failsWith(1));
+        CCfgCenterThread* const engine = m_desk->workers.cfgCenter();
+        const auto batch = std::make_shared<DeviceBatch>();
+        batch->onLogin = [engine](DeviceBatch&, CUIDeviceBean& dev) {
+            QMetaObject::invokeMethod(
+                engine, [=]() mutable { engine->onReadyModifyPswd("New#2024", "a@b.example", dev); });
+        };
+        CUIDeviceBean dev = m_desk->listed(1);
+        dev.m_enDevTask = DEV_TASK_PASSWORD;
+        m_desk->list.batches().start(batch, {dev});
+        QTRY_COMPARE_WITH_TIMEOUT(written()[1].m_strPassword, QString("New#2024"), Patience);
+        QCOMPARE(m_desk->listed(1).m_enOperateStatus, qint64(OPERATE_STATUS_MODIFY_FAILED));
+    }
+
     void aLaterSaveKeepsTheNamesOfAnEarlierOne()
     {
         QList<CUIDeviceBean> devices{m_desk->listed(1), m_desk->listed(2)};

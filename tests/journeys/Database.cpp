@@ -1,3 +1,4 @@
+#include "CTitleFrame.h"
 #include "support/Devices.h"
 #include "support/Installer.h"
 #include "support/SqliteFile.h"
@@ -68,6 +69,27 @@ private slots:
         QCOMPARE(Installer::storedIn("Harbour").size(), hasBackup ? Cameras : 0);
         QVERIFY(installer.seesDevices(Cameras));
         QVERIFY(installer.save("Yard"));
+    }
+
+    void warnsOfChangesThatAHeldFileHasNotTaken()
+    {
+        RunningProgram program(cameraSite(Cameras));
+        const Installer installer(program);
+        program.start();
+        QVERIFY(installer.seesDevices(Cameras));
+        QVERIFY(installer.save("Harbour"));
+        installer.openProject("Harbour");
+        SqliteFile other(path(program));
+        other.run("BEGIN; SELECT * FROM tbl_device");
+        installer.check("10.64.0.1");
+        installer.press("Delete");
+        QTRY_VERIFY_WITH_TIMEOUT(installer.page()->hasUnsavedChanges(), 30000);
+        QCOMPARE(messagesDuring([&] { program.find<CTitleFrame>()->closeWndSlot(); }),
+                 QStringList("Message: Some changes could not be saved yet and will be lost. Continue?"));
+
+        other.run("COMMIT");
+        QTRY_VERIFY_WITH_TIMEOUT(!installer.page()->hasUnsavedChanges(), 30000);
+        QCOMPARE(Installer::storedIn("Harbour").size(), Cameras - 1);
     }
 
     void thePickerCountsWhatItSaves()

@@ -196,8 +196,8 @@ private slots:
         m_store->close();
         const QByteArray sound = m_store->folder.read("vttv3.db");
 
-        QRandomGenerator random(1);
-        for (int round = 0; round < 150;) {
+        QRandomGenerator random(7);
+        for (int round = 0; round < 300;) {
             QByteArray damaged = sound;
             const int place = random.bounded(sound.size());
             if (damaged.at(place) == 0 && place % 4096 > 100)

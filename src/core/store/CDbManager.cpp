@@ -75,6 +75,8 @@ bool hasItsTables()
                                   "fl_dev_loginuser fl_dev_loginpswd fl_dev_model fl_dev_serialnum "
                                   "fl_dev_version fl_dev_mac"))
         return false;
+    if (countRows("sqlite_master", "name='tbl_version'") > 0 && !hasColumns("tbl_version", "fl_db_version"))
+        return false;
     const bool hasProjects =
         hasColumns("tbl_project", "fl_pro_id fl_pro_name fl_pro_createtime fl_pro_modifytime fl_pro_remarks");
     if (hasColumns("tbl_device", "fl_dev_pjtid"))
