@@ -305,7 +305,7 @@ private slots:
         fill({{"oNetCardCbo", "NIC2"}});
         fill({{"oIpAddrWgt", "172.016.0.2"}, {"oGatewayWgt", "172.16.0.1"}});
         QCOMPARE(save(), "Saved!");
-        QCOMPARE(recorder.address(), Recorder);
+        QVERIFY(!SiteControl::writtenRecords().last().record.contains("10.65.0.99"));
         QCOMPARE(cards().cards[1].ipAddress, "172.16.0.2");
 
         auto onlySecond = cards();

@@ -148,6 +148,24 @@ private slots:
         QCOMPARE(centre.list.device(address(2)).m_strDevName, "Quay %1");
     }
 
+    void followsACameraToItsNewAddress()
+    {
+        const Centre centre(cameras(1));
+        QVERIFY(centre.openForAll());
+        click(centre.dialog(), "Network");
+        typeInto(centre.dialog(), "oIpAddrWgt", address(77));
+        answerDuring([&] { click(centre.dialog(), "Save"); }, [](QWidget* box) { click(box, "Yes"); });
+        QCOMPARE(centre.awaitBanner(), "Saved!");
+        QVERIFY(eventually([] { return bool(SiteControl::device(address(77))); }));
+        QCOMPARE(centre.list.device(address(77)).m_strSerialNum, SiteControl::device(address(77)).serial());
+
+        click(centre.dialog(), "Storage");
+        chooseEntry(centre.dialog(), "comboBox_Strategy", "Alarm Recording Only");
+        click(centre.dialog(), "Save");
+        QCOMPARE(centre.awaitBanner(), "Saved!");
+        QVERIFY(centre.closeDialog());
+    }
+
     void brightensAllCamerasThatLogIn()
     {
         const Centre centre(cameras(45));

@@ -184,13 +184,24 @@ void CBasicCfgDlg::slotMenuClicked(int page)
     selectPage(page);
     if (page == BASIC_MENU_STORAGE) {
         m_pages->storage->showWaitWidget();
-        m_pages->storage->startStorageInfoTask(m_batch);
+        m_pages->storage->startStorageInfoTask(storageDevices());
     }
     // The page may show a message, and the dialog may go meanwhile.
     const QPointer<QPushButton> saveBtn(m_saveBtn);
     const bool canSave = m_pages->all[page]->enterPage();
     if (saveBtn)
         saveBtn->setEnabled(canSave);
+}
+
+/// The batch, with the name and address that the dialog's own device has by now.
+QList<CUIDeviceBean> CBasicCfgDlg::storageDevices() const
+{
+    QList<CUIDeviceBean> devices = m_batch;
+    for (CUIDeviceBean& dev : devices) {
+        if (dev.m_lDevId == m_dev.m_lDevId)
+            dev = m_dev;
+    }
+    return devices;
 }
 
 void CBasicCfgDlg::reject()
@@ -352,13 +363,8 @@ void CBasicCfgDlg::rename(CUIDeviceBean& dev)
     const QString name = m_records->name;
     const bool renamed = settle(dev, checked(dev, KAVRIX_ModifyDeviceName(dev.m_lpUserID, name.toUtf8()),
                                              "%1 KAVRIX_ModifyDeviceName failed,ErrorCode:%2"));
-    if (renamed) {
+    if (renamed)
         dev.m_strDevName = name;
-        for (CUIDeviceBean& member : m_batch) {
-            if (member.m_lDevId == dev.m_lDevId)
-                member.m_strDevName = name;
-        }
-    }
     showSaveResult(renamed);
     emit sigBasicMdf(dev, renamed);
 }

@@ -52,6 +52,9 @@ public:
     /// A batch has neither a name nor an address, so those pages are not offered.
     void setBatchMode(bool isBatch);
 
+    /// Where the dialog's device is after a save. The storage page logs in anew, so it has to know.
+    void setDevAddress(const QString& address) { m_dev.m_strIp = address; }
+
     stBasicMenuInfo getBasicMenuInfo() const { return m_menuInfo; }
     /// Sends the records of the last save to one more device, without asking or checking again.
     void saveBeanCfgByInfo(const stBasicMenuInfo& menu, CUIDeviceBean& dev);
@@ -101,6 +104,7 @@ private:
     void send(int page, CUIDeviceBean& dev);
     void rename(CUIDeviceBean& dev);
     void showSaveResult(bool succeeded);
+    QList<CUIDeviceBean> storageDevices() const;
 
     const std::unique_ptr<Pages> m_pages;
     const std::unique_ptr<Records> m_records;

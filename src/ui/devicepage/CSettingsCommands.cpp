@@ -133,6 +133,7 @@ void CSettingsCommands::connectBasicDlg(CBasicCfgDlg* dialog)
         });
     });
     connect(session, &CSettingsSession::sigSaved, dialog, [this, dialog](const ChangeTally& tally) {
+        dialog->setDevAddress(m_session->device().m_strIp);
         dialog->setBatchCfgResult(tally.allSucceeded());
         emit sigCfgFinish();
     });
