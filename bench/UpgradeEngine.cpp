@@ -93,6 +93,8 @@ static void bareManager(const QString& path)
     file.open(QIODevice::WriteOnly);
     QNetworkAccessManager network;
     QNetworkReply* reply = network.get(QNetworkRequest(QUrl(packageUrl)));
+    // Without a limit Qt piles the data up in memory and becomes several times slower.
+    reply->setReadBufferSize(2 << 20);
     QEventLoop loop;
     QObject::connect(reply, &QNetworkReply::readyRead, [&] { file.write(reply->readAll()); });
     QObject::connect(reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);

@@ -1,5 +1,6 @@
 #include "WatchedEngine.h"
 #include "upgrade/CBufferThread.h"
+#include "upgrade/CPackageFolder.h"
 #include "upgrade/UpgradeFile.h"
 
 /// Packages from the cloud: for upgrades, for download tasks, and one at a time.
@@ -54,6 +55,10 @@ private slots:
         QCOMPARE(versionOf(first), "1");
         QCOMPARE(versionOf(second), "2");
         QCOMPARE(run.last(second).m_strUpgradeFilePath, run.packages() + "/IPC-P1_2/IPC-P1_1.zip");
+
+        // The next run of the program doesn't know who owns the name.
+        QCOMPARE(CPackageFolder().pathFor(run.packages(), second.m_strDownloadUrl, second, "2"),
+                 run.last(second).m_strUpgradeFilePath);
     }
 
     void recorderWaitsForAllItsFiles()

@@ -314,8 +314,11 @@ void CUpgradeJob::upgradeRecorder()
         } else {
             for (const int channel : group.channels)
                 setChannelResult(channel, OPERATE_STATUS_UPLOAD_SUCCEED);
-            for (const int channel : group.channels)
+            for (const int channel : group.channels) {
                 follow(channel);
+                if (channel != all.last().channels.last())
+                    pause(1);
+            }
         }
     }
 
