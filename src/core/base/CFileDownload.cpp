@@ -14,7 +14,6 @@ namespace
 
 /// How much may wait in memory for a slow disk.
 constexpr qint64 MostBuffered = 2 << 20;
-constexpr int BlockSize = 256 << 10;
 
 struct Outcome {
     bool whole = false;
@@ -30,13 +29,14 @@ Outcome receive(const QUrl& url, QFile& file, int stallLimit)
 
     QEventLoop loop;
     QTimer stall;
-    QByteArray block(BlockSize, Qt::Uninitialized);
     bool sound = true;
     const auto store = [&] {
         stall.start(stallLimit);
         sound = sound && reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt() == 200;
-        for (qint64 size; sound && (size = reply->read(block.data(), block.size())) > 0;)
-            sound = file.write(block.constData(), size) == size;
+        if (sound) {
+            const QByteArray data = reply->readAll();
+            sound = file.write(data) == data.size();
+        }
         if (!sound || reply->isFinished())
             loop.quit();
     };

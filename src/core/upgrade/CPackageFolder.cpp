@@ -18,7 +18,8 @@ QString CPackageFolder::pathFor(const QString& folder, const QString& url, const
     const auto isTaken = [&](const QString& path) { return m_owners.value(path, url) != url; };
     const QDir root(folder);
     const QString subfolder = dev.m_strModel + '_' + version;
-    const QByteArray mark = QCryptographicHash::hash(url.toUtf8(), QCryptographicHash::Sha256).toHex().left(12);
+    const QByteArray mark =
+        QCryptographicHash::hash(url.toUtf8(), QCryptographicHash::Sha256).toHex().left(12);
     const QString plain = root.filePath(name);
     const QString byModel = root.filePath(subfolder + '/' + name);
     // The packages for one recorder's channels all come with the recorder's model and version.
