@@ -25,6 +25,7 @@
 //   dhcp, workingMode, storagePolicy   what the settings say at first sceneConditions  what may switch scenes
 //   takesAnyValue    doesn't hold picture, encoding and audio settings against its capability
 //   capabilityFile   servers that device_cap.xml names; missing file when null
+//   offlineAtServer  its management server doesn't accept it, whatever the settings say
 //   displayer        what a display controller lets configure: "ManageService", "KVM"
 //   alarmOutputs     ids
 //   platform         web port and devices of a video-management platform
@@ -37,14 +38,14 @@ static const char text[] = R"json({
  {"address": "192.168.61.13", "model": "IPC-R4", "version": "X.5.3.D9", "profile": "rich", "name": "大门",
   "card": 1},
  {"address": "192.168.61.14", "model": "IPC-R4", "version": "X.5.4.D2", "profile": "rich",
-  "name": "Lobby, north", "fileKeys": false},
+  "name": "Lobby, north", "fileKeys": false, "capabilityFile": ["VMServer", "SmartTms"]},
  {"address": "192.168.61.15", "model": "IPC-P1", "version": "X.5.2.D1", "profile": "poor", "name": "Cellar",
   "gateway": "0.0.0.0", "card": 0, "cloud": "none", "addWithoutSignup": false, "capabilityFile": null},
  {"address": "192.168.61.16", "type": 2, "model": "IPC-Q4@WIDE", "version": "X.5.1.D1", "profile": "rich",
   "name": "Yard", "addWithoutSignup": false, "channels": [{}, {}, {"status": 0}, {}]},
  {"address": "192.168.61.17", "type": 3, "model": "IPC-T2", "version": "X.5.1.D1", "profile": "rich",
   "name": "Loading bay", "dhcp": true, "sceneConditions": [0, 1], "storagePolicy": 2,
-  "captureModeRestarts": true},
+  "captureModeRestarts": true, "capabilityFile": ["VMServer", "SmartTms"]},
  {"address": "192.168.61.18", "model": "IPC-R4", "version": "X.5.1.D1", "profile": "rich", "name": "Cash desk",
   "password": "Site#2024"},
  {"address": "192.168.61.19", "model": "IPC-R4", "version": "X.5.1.D1", "profile": "rich", "name": "Roof",
@@ -53,7 +54,7 @@ static const char text[] = R"json({
  {"address": "192.168.61.20", "port": 8081, "mac": "0600C0A83D14", "model": "IPC-P1", "version": "X.5.2.D1",
   "profile": "poor", "name": "Stairs B"},
  {"address": "192.168.61.21", "model": "IPC-R4", "version": "X.5.1.D1", "profile": "rich", "name": "Archive",
-  "upgradeEnds": 5, "cloud": "offline"},
+  "upgradeEnds": 5, "cloud": "offline", "capabilityFile": ["VMServer", "SmartTms"], "offlineAtServer": true},
  {"address": "192.168.61.31", "type": 101, "model": "REC-8", "version": "X.5.1.D1", "profile": "recorder",
   "name": "Recorder east", "alarmOutputs": [3, 205], "channels": [
    {"lapi": true, "access": 2}, {"status": 0}, {"lapi": true, "access": 2}, {"access": 1},
@@ -70,7 +71,7 @@ static const char text[] = R"json({
    {"status": 0}, {"status": 0}, {"status": 0}, {"status": 0},
    {"status": 0}, {"status": 0}, {"status": 0}, {"status": 0}]},
  {"address": "192.168.61.41", "type": 4, "model": "DOOR-1", "version": "X.5.1.D1", "profile": "door",
-  "name": "House door"},
+  "name": "House door", "capabilityFile": ["VMServer", "SmartTms"]},
  {"address": "192.168.61.42", "type": 5, "model": "DOOR-Z", "version": "X.5.1.D1", "profile": "door",
   "name": "Compound gate"},
  {"address": "192.168.61.43", "type": 6, "model": "ROOM-7", "version": "X.5.1.D1", "profile": "door",

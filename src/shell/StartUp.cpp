@@ -5,6 +5,7 @@
 #include "base/Common.h"
 #include "basicsettings/CBasicStorageTableModel.h"
 #include "capacity/CCapMainWgt.h"
+#include "configcentre/CKVMCfgTabelModel.h"
 #include "devicetable/DeviceTableModels.h"
 #include "model/CUIDeviceBean.h"
 #include "model/Records.h"
@@ -46,6 +47,7 @@ void registerTypes()
 
     registerDeviceTableModels();
     registerCapacityModels();
+    registerConfigCentreModels();
     registerStorageModel();
 }
 

@@ -125,6 +125,11 @@ private slots:
         QCOMPARE(toGbk(chinese), gbk);
         QCOMPARE(fromGbk(gbk), chinese);
         QCOMPARE(fromFileBytes(gbk), chinese);
+        // The last one is valid UTF-8 also when it is written as GBK.
+        for (const QString text : {"大门", "Café", "Вход", "一楼"})
+            QCOMPARE(fromTableBytes(text.toUtf8()), text);
+        for (const QString text : {"大门", "一楼"})
+            QCOMPARE(fromTableBytes(toGbk(text)), text);
         QCOMPARE(fromFileBytes("\xEF\xBB\xBF" + chinese.toUtf8()), chinese);
     }
 

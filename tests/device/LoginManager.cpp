@@ -232,7 +232,8 @@ private slots:
 
         dev = announced.devices().value(0);
         QCOMPARE(dev.m_enDevTask, task);
-        QCOMPARE(dev.m_lDevType, qint64(reads ? DT_NVR_101 : DT_UNKNOWN));
+        // A settings file needs no more than the type and the number of channels.
+        QCOMPARE(dev.m_lDevType, qint64(reads || task == DEV_TASK_SETTINGS_FILE ? DT_NVR_101 : DT_UNKNOWN));
         QCOMPARE(dev.m_strMac.isEmpty(), !reads);
         QCOMPARE(dev.m_strGateway, QString(reads ? "10.1.0.254" : "0.0.0.0"));
         QCOMPARE(dev.m_lstChannel.size(), reads ? 2 : 0);

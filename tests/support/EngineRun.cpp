@@ -14,6 +14,8 @@ void registerQueuedTypes()
     qRegisterMetaType<CBatchEditNetAddrBean>("CBatchEditNetAddrBean&");
     qRegisterMetaType<QList<CUIDeviceBean>>("QList<CUIDeviceBean>&");
     qRegisterMetaType<QList<CBatchEditNetAddrBean>>("QList<CBatchEditNetAddrBean>&");
+    qRegisterMetaType<KAVRIX_OSD_CONTENT_S>("KAVRIX_OSD_CONTENT_S&");
+    qRegisterMetaType<KAVRIX_OSD_CONTENT_STYLE_S>("KAVRIX_OSD_CONTENT_STYLE_S&");
 }
 
 EngineRun::EngineRun(const QString& site)

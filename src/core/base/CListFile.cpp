@@ -18,7 +18,7 @@ std::optional<QList<QStringList>> CListFile::read(const QString& path)
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
         return std::nullopt;
-    return readCsv(fromFileBytes(file.readAll()));
+    return readCsv(fromTableBytes(file.readAll()));
 }
 
 bool CListFile::open(const QStringList& header, bool holdsSecrets)

@@ -40,3 +40,8 @@ QList<QStringList> readCsv(QString text, QuotedCells quotedCells)
     }
     return lines;
 }
+
+bool endsWithin(const QStringList& line, int cells)
+{
+    return line.mid(cells).join(QString()).isEmpty();
+}

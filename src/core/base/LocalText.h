@@ -13,6 +13,8 @@ QByteArray toSdkPath(const QString& path);
 QString fromGbk(const QByteArray& bytes);
 /// A text file as installers hand it in: in the encoding of its byte-order mark, or GBK without one.
 QString fromFileBytes(const QByteArray& bytes);
+/// The same for a table that the program wrote as UTF-8: some spreadsheets keep that and drop the mark.
+QString fromTableBytes(const QByteArray& bytes);
 
 /// The text with a blank for each control character: what a device says must stay on its line of a log or
 /// file.

@@ -1,5 +1,6 @@
 #include "configure/NameFile.h"
 
+#include "base/Csv.h"
 #include "configure/CCfgCenterThread.h"
 #include "configure/DeviceCalls.h"
 #include "device/LoginHelpers.h"
@@ -26,6 +27,17 @@ ListExport nameFile()
     list.summary = CCfgCenterThread::tr("Completed. %1 device(s) succeeded, %2 device(s) failed.");
     list.writeDevice = writeDevice;
     return list;
+}
+
+QHash<QString, stDevNameImportInfo> namesBySerial(const QList<QStringList>& lines)
+{
+    enum { Address, Serial, Model, Name, Cells };
+    QHash<QString, stDevNameImportInfo> names;
+    for (const QStringList& line : lines.mid(1)) {
+        if (line.size() >= Cells && endsWithin(line, Cells))
+            names.insert(line[Serial], {line[Name], line[Address]});
+    }
+    return names;
 }
 
 DeviceOperation importName()

@@ -12,7 +12,16 @@
 namespace
 {
 
-enum { CustomText = 1 };
+enum { CustomText = 1, Areas = 8, UsualDateFormat = 100 };
+
+/// A line starts with these cells; the style follows, then one group for each thing that is shown.
+enum Cell { AddressCell, SerialCell, ChannelCell, ModelCell, FirstStyleCell };
+using Style = KAVRIX_OSD_CONTENT_STYLE_S;
+constexpr uint32_t Style::*StyleColumns[] = {&Style::fontStyle, &Style::fontSize,   &Style::fontColor,
+                                             &Style::minMargin, &Style::dateFormat, &Style::timeFormat};
+constexpr int FirstGroupCell = FirstStyleCell + int(std::size(StyleColumns));
+enum GroupCell { AreaCell, EnabledCell, TypeCell, TextCell, AlignmentCell, XCell, YCell, GroupCells };
+constexpr int MostGroups = 8;
 
 QStringList header()
 {
@@ -73,6 +82,27 @@ QStringList valuesOf(const KAVRIX_OSD_AREA_S& area, const KAVRIX_OSD_CONTENT_STY
     return values;
 }
 
+/// A group that names no area, such as the empty cells that a spreadsheet adds, is left out.
+void readGroup(const QStringList& group, stOSDImportInfo& info)
+{
+    const uint32_t number = group[AreaCell].toUInt();
+    if (number < 1 || number > Areas)
+        return;
+    KAVRIX_OSD_AREA_S& area = info.m_stContent.areas[number - 1];
+    area.enabled = group[EnabledCell].toInt() != 0;
+    area.x = group[XCell].toUInt() * 100;
+    area.y = group[YCell].toUInt() * 100;
+    info.m_stStyle.alignments[number - 1] = group[AlignmentCell].toUInt();
+    for (KAVRIX_OSD_CONTENT_INFO_S& content : area.contents) {
+        if (content.contentType)
+            continue;
+        content.contentType = group[TypeCell].toUInt();
+        if (content.contentType == CustomText)
+            setRecordText(content.text, group[TextCell]);
+        return;
+    }
+}
+
 bool writeChannel(const CUIDeviceBean& dev, CListFile& file)
 {
     KAVRIX_OSD_CONTENT_STYLE_S style;
@@ -84,9 +114,8 @@ bool writeChannel(const CUIDeviceBean& dev, CListFile& file)
         return false;
 
     QStringList values{dev.m_strIp, dev.m_strSerialNum, QString::number(dev.m_lChannelId), dev.m_strModel};
-    for (const uint32_t number : {style.fontStyle, style.fontSize, style.fontColor, style.minMargin,
-                                  style.dateFormat, style.timeFormat})
-        values << QString::number(number);
+    for (const auto column : StyleColumns)
+        values << QString::number(style.*column);
     for (uint32_t i = 0; i < std::min(content.areaNum, 8u); ++i)
         values << valuesOf(content.areas[i], style);
     return file.writeLine(values);
@@ -142,6 +171,37 @@ ListExport osdFile()
     list.summary = CCfgCenterThread::tr("Completed. %1 channel(s) succeeded, %2 channel(s) failed.");
     list.writeDevice = writeDevice;
     return list;
+}
+
+OsdLines osdLinesByDevice(const QList<QStringList>& lines)
+{
+    OsdLines byDevice;
+    for (const QStringList& line : lines.mid(1)) {
+        if (line.size() >= FirstGroupCell && !line[ChannelCell].isEmpty())
+            byDevice[{line[AddressCell], line[SerialCell]}].append(line);
+    }
+    return byDevice;
+}
+
+stOSDImportInfo osdOfLine(const QStringList& line)
+{
+    stOSDImportInfo info{};
+    info.m_lChannelId = line.value(ChannelCell).toInt();
+    info.m_stContent.areaNum = Areas;
+    for (uint32_t i = 0; i < Areas; ++i) {
+        KAVRIX_OSD_AREA_S& area = info.m_stContent.areas[i];
+        area.areaId = i;
+        area.contentNum = std::size(area.contents);
+    }
+    int cell = FirstStyleCell;
+    for (const auto column : StyleColumns) {
+        const QString value = line.value(cell++);
+        info.m_stStyle.*column =
+            column == &Style::dateFormat && value.isEmpty() ? uint32_t(UsualDateFormat) : value.toUInt();
+    }
+    for (int group = 0; group < MostGroups && cell + GroupCells <= line.size(); ++group, cell += GroupCells)
+        readGroup(line.mid(cell, GroupCells), info);
+    return info;
 }
 
 DeviceOperation importOsd(RecordCopy<KAVRIX_OSD_CONTENT_S> content, const KAVRIX_OSD_CONTENT_STYLE_S& style)

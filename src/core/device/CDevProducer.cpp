@@ -136,5 +136,7 @@ void CDevProducer::loginOne(CUIDeviceBean& dev)
         getDevBasicInfo(dev);
         getDevNetworkInfo(dev);
         fillNvrChnList(dev);
+    } else if (dev.m_enDevTask == DEV_TASK_SETTINGS_FILE) {
+        getDevTypeAndChnNum(dev);
     }
 }

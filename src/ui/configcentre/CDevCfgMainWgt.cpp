@@ -1,10 +1,13 @@
 #include "CDevCfgMainWgt.h"
 
+#include "CBuildingCommands.h"
+#include "CDisplayCommands.h"
 #include "base/CCustomizedProduct.h"
 #include "batch/CBatchRunner.h"
 #include "batch/CPageWorkers.h"
 #include "configure/CCfgCenterThread.h"
 #include "devicepage/CDeviceRows.h"
+#include "devicepage/CFileCommands.h"
 #include "devicepage/CPageOverlay.h"
 #include "devicepage/CRowCommands.h"
 #include "devicepage/CSettingsCommands.h"
@@ -37,6 +40,11 @@ CDevCfgMainWgt::CDevCfgMainWgt(QWidget* parent)
     m_rowCommands = std::make_unique<CRowCommands>(this, *m_batches, *m_workers, *m_overlay);
     m_settings = std::make_unique<CSettingsCommands>(this, *m_batches, m_workers->cfgCenter(), *m_overlay,
                                                      *m_rowCommands);
+    CCfgCenterThread* const engine = m_workers->cfgCenter();
+    m_files = std::make_unique<CFileCommands>(this, *m_batches, engine, *m_rowCommands,
+                                              [this] { return m_rows->checkedDevices(); });
+    m_building = std::make_unique<CBuildingCommands>(this, *m_batches, engine, *m_overlay, *m_rowCommands);
+    m_display = std::make_unique<CDisplayCommands>(this, engine, *m_overlay, *m_rowCommands);
 
     initButtons();
     initMenus();
@@ -49,6 +57,7 @@ CDevCfgMainWgt::CDevCfgMainWgt(QWidget* parent)
 CDevCfgMainWgt::~CDevCfgMainWgt()
 {
     slotStopActivity();
+    m_building.reset();
     // Results that are still on their way hold logins, and changes that the list has to store.
     m_workers->endOperations();
     QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
@@ -73,6 +82,22 @@ void CDevCfgMainWgt::initButtons()
 
 void CDevCfgMainWgt::initMenus()
 {
+    const auto addMenu = [this](QPushButton* button, const char* name) {
+        auto* menu = new QMenu(this);
+        menu->setMinimumWidth(button->minimumWidth());
+        menu->setToolTipsVisible(true);
+        menu->setWindowFlag(Qt::NoDropShadowWindowHint);
+        button->setObjectName(name);
+        button->setToolTip(button->text());
+        button->setMenu(menu);
+        return menu;
+    };
+    QMenu* const servers = addMenu(ui->oServerCfgBtn, "ServerCfgBtn");
+    servers->addAction(tr("Management Server"), this, &CDevCfgMainWgt::sloyManagServerTriggered);
+    servers->addAction(tr("Intelligent Server"), this, &CDevCfgMainWgt::slotIntegServerTriggered);
+    QMenu* const building = addMenu(ui->oImportBtn, "ImportBtn");
+    building->addAction(tr("Download Template"), this, &CDevCfgMainWgt::slotDownloadTemplateTriggered);
+    building->addAction(tr("Import"), this, &CDevCfgMainWgt::slotImportTriggered);
 }
 
 void CDevCfgMainWgt::connectForm()
@@ -80,6 +105,9 @@ void CDevCfgMainWgt::connectForm()
     using Page = CDevCfgMainWgt;
     connect(ui->oBasicCfgBtn, &QPushButton::clicked, this, &Page::slotBasicCfgBtnClicked);
     connect(ui->oAdvanceCfgBtn, &QPushButton::clicked, this, &Page::slotAdvanceCfgBtnClicked);
+    connect(ui->oModifyDevNameBtn, &QPushButton::clicked, this, &Page::slotModifyDevNameBtnClicked);
+    connect(ui->oModifyOSDBtn, &QPushButton::clicked, this, &Page::slotoModifyOSDBtnClicked);
+    connect(ui->oAduBtn, &QPushButton::clicked, this, &Page::slotAduBtnClicked);
     connect(ui->ToDevManagerBtn, &QPushButton::clicked, this, &Page::sigToDevManager);
 
     connect(ui->oTableView, &CBasicTableView::sigDetails, this, &Page::onDetails);
@@ -93,12 +121,17 @@ void CDevCfgMainWgt::connectParts()
     using Page = CDevCfgMainWgt;
     m_workers->serve(*m_batches);
     connect(m_workers->cfgCenter(), &CCfgCenterThread::sigFinishedResult, this, &Page::slotDevCfgFinished);
+    connect(m_workers->cfgCenter(), &CCfgCenterThread::sigDevCfgMdfIPResult, this, &Page::slotModifyIPResult);
     connect(m_pLoginEventTimer, &QTimer::timeout, this, &Page::slotDealWithLoginedEvent);
     connect(m_batches.get(), &CBatchRunner::sigEnded, this, &Page::sigCfgFinish);
 
     connect(m_settings.get(), &CSettingsCommands::sigResult, this, &Page::slotDevCfgFinished);
     connect(m_settings.get(), &CSettingsCommands::sigLoginFailed, this, &Page::sigUpdateDevState);
     connect(m_settings.get(), &CSettingsCommands::sigCfgFinish, this, &Page::sigCfgFinish);
+    connect(&m_files->files(), &CSettingsFiles::sigUpdateDevState, this, &Page::sigUpdateDevState);
+    connect(&m_building->setup(), &CBuildingSetup::sigUpdateDevState, this, &Page::sigUpdateDevState);
+    connect(&m_building->setup(), &CBuildingSetup::sigProgress, this, &Page::sigUpProgress);
+    connect(&m_display->batch(), &CDisplayBatch::sigUpdateDevState, this, &Page::sigUpdateDevState);
 
     connect(m_rows.get(), &CDeviceRows::sigUpdateColumn, this, &Page::sigUpdateColumn);
     connect(m_rows.get(), &CDeviceRows::sigCheckedCountChanged, ui->oSelectCntLbl,
@@ -166,15 +199,30 @@ void CDevCfgMainWgt::slotDealWithLoginedEvent()
 void CDevCfgMainWgt::slotDevCfgFinished(CUIDeviceBean& dev, bool succeeded)
 {
     emit sigUpdateDevState(dev);
-    m_batches->takeAnswer(dev, succeeded);
+    if (dev.m_enDevTask == DEV_TASK_DISPLAY_CONTROL)
+        m_display->batch().takeAnswer(dev);
+    else
+        m_batches->takeAnswer(dev, succeeded);
+}
+
+void CDevCfgMainWgt::slotModifyIPResult(CBatchEditNetAddrBean& row)
+{
+    // The list learns of each move at once: the program may end before the last.
+    if (row.m_enStatus == OPERATE_STATUS_MODIFY_SUCCEED)
+        emit sigRelationMdfIpSuccess(row);
+    if (m_building)
+        m_building->setup().takeAddressResult(row);
 }
 
 void CDevCfgMainWgt::slotStopActivity()
 {
     m_rows->clearCheckedRows();
     m_settings->stop();
+    m_files->stop();
+    m_display->stop();
     m_batches->abandonAll();
-    m_overlay->hide();
+    if (!m_building->setup().isRunning())
+        m_overlay->hide();
 }
 
 // Settings dialogs
@@ -187,6 +235,43 @@ void CDevCfgMainWgt::slotBasicCfgBtnClicked()
 void CDevCfgMainWgt::slotAdvanceCfgBtnClicked()
 {
     m_settings->openAdvanced(m_rows->checkedDevices());
+}
+
+// Settings files, buildings and display controllers
+
+void CDevCfgMainWgt::slotModifyDevNameBtnClicked()
+{
+    m_files->openSettingsFileDlg(CSettingsFiles::DeviceNames);
+}
+
+void CDevCfgMainWgt::slotoModifyOSDBtnClicked()
+{
+    m_files->openSettingsFileDlg(CSettingsFiles::OsdSettings);
+}
+
+void CDevCfgMainWgt::slotIntegServerTriggered()
+{
+    m_files->openSettingsFileDlg(CSettingsFiles::IntelligentServer);
+}
+
+void CDevCfgMainWgt::sloyManagServerTriggered()
+{
+    m_files->openSettingsFileDlg(CSettingsFiles::ManagementServer);
+}
+
+void CDevCfgMainWgt::slotDownloadTemplateTriggered()
+{
+    m_building->downloadTemplate();
+}
+
+void CDevCfgMainWgt::slotImportTriggered()
+{
+    m_building->import(m_rows->checkedDevices());
+}
+
+void CDevCfgMainWgt::slotAduBtnClicked()
+{
+    m_display->open(listedDevices());
 }
 
 // Operations on one device

@@ -8,7 +8,10 @@
 #include <memory>
 
 class CBatchRunner;
+class CBuildingCommands;
 class CDeviceRows;
+class CDisplayCommands;
+class CFileCommands;
 class CPageOverlay;
 class CPageWorkers;
 class CRowCommands;
@@ -53,6 +56,13 @@ public slots:
     // Buttons and menus
     void slotBasicCfgBtnClicked();
     void slotAdvanceCfgBtnClicked();
+    void slotModifyDevNameBtnClicked();
+    void slotoModifyOSDBtnClicked();
+    void slotIntegServerTriggered();
+    void sloyManagServerTriggered();
+    void slotDownloadTemplateTriggered();
+    void slotImportTriggered();
+    void slotAduBtnClicked();
 
     // The row that was clicked
     void onDetails();
@@ -62,6 +72,7 @@ public slots:
     void showWaitDlg(bool showStop = false, bool showProgress = false);
     void slotDealWithLoginedEvent();
     void slotDevCfgFinished(CUIDeviceBean& dev, bool succeeded);
+    void slotModifyIPResult(CBatchEditNetAddrBean& row);
 
 protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -82,6 +93,9 @@ private:
     std::unique_ptr<CPageOverlay> m_overlay;
     std::unique_ptr<CRowCommands> m_rowCommands;
     std::unique_ptr<CSettingsCommands> m_settings;
+    std::unique_ptr<CFileCommands> m_files;
+    std::unique_ptr<CBuildingCommands> m_building; ///< null while the page goes
+    std::unique_ptr<CDisplayCommands> m_display;
 
     QTimer* m_pLoginEventTimer;
     const QList<CUIDeviceBean>* m_pDevList = nullptr;

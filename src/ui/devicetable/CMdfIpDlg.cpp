@@ -3,6 +3,7 @@
 #include "CBasicMdfIpTableModel.h"
 #include "CEditDevInfo.h"
 #include "CMdfIpDelegate.h"
+#include "base/AddressText.h"
 #include "base/Common.h"
 #include "model/CUIDeviceBean.h"
 #include "ui_CMdfIpDlg.h"
@@ -24,26 +25,6 @@ QString typedText(const IpWidget* field)
 {
     const QStringList parts{field->partText(0), field->partText(1), field->partText(2), field->partText(3)};
     return parts.join(QString()).isEmpty() ? QString() : parts.join('.');
-}
-
-/// "192.168.1.010 " as 192.168.1.10; what is no address stays as it is.
-QString plainAddress(const QString& text)
-{
-    QStringList parts = text.trimmed().split('.');
-    for (QString& part : parts) {
-        bool isNumber = false;
-        const int number = part.toInt(&isNumber);
-        if (!isNumber)
-            return text;
-        part = QString::number(number);
-    }
-    return parts.join('.');
-}
-
-bool isMask(const QString& text)
-{
-    const quint32 mask = ipQStrToUint(text);
-    return text == uintToIpStr(mask) && mask != 0 && (~mask & (~mask + 1)) == 0;
 }
 
 /// The first three numbers of the addresses that come after "a.b.c".

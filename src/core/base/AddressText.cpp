@@ -1,0 +1,24 @@
+#include "AddressText.h"
+
+#include "Common.h"
+
+#include <QStringList>
+
+QString plainAddress(const QString& text)
+{
+    QStringList parts = text.trimmed().split('.');
+    for (QString& part : parts) {
+        bool isNumber = false;
+        const int number = part.toInt(&isNumber);
+        if (!isNumber)
+            return text;
+        part = QString::number(number);
+    }
+    return parts.join('.');
+}
+
+bool isMask(const QString& text)
+{
+    const quint32 mask = ipQStrToUint(text);
+    return text == uintToIpStr(mask) && mask != 0 && (~mask & (~mask + 1)) == 0;
+}

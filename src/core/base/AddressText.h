@@ -1,0 +1,10 @@
+#pragma once
+
+#include <QString>
+
+// Addresses and masks as people type them.
+
+/// "192.168.1.010 " as 192.168.1.10; what is no address stays as it is.
+QString plainAddress(const QString& text);
+/// True for a subnet mask in its plain form: ones, then zeros.
+bool isMask(const QString& text);

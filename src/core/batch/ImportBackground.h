@@ -1,0 +1,46 @@
+#pragma once
+
+#include "model/CUIDeviceBean.h"
+
+#include <QObject>
+
+/// Reads a building template and finds out, for each of the chosen stations, where it stands and which
+/// stations belong with it. Lives on a thread of its own.
+class ImportBackground : public QObject
+{
+    Q_OBJECT
+public:
+    enum Failure { NoDevices = 0, Unreadable = 1, NoMatch = 2 };
+
+    /// Writes the template without stations. False when the file is not whole.
+    static bool writeTemplate(const QString& path);
+
+    /// The stations for the next import. Not while one runs.
+    void setDevList(const QList<CUIDeviceBean>& devices) { m_lstDev = devices; }
+
+public slots:
+    /// Answers with either sigImportFaild() or sigStartConfig().
+    void slotImportFile(const QString& path);
+
+signals:
+    void sigImportFaild(int failure);
+    /// The stations that have a line, each with the values of that line and its related stations. They were
+    /// found by their serial numbers, or by their addresses when the template names no serial number.
+    void sigStartConfig(QList<CUIDeviceBean>& stations, int byIp);
+    void sigSetProcessValue(int percent);
+
+private:
+    using Rows = QVector<CUIDeviceBean>;
+
+    bool readTemplate(const QString& path);
+    void addRow(const CUIDeviceBean& row);
+    bool hasSerialNumbers() const;
+    QList<CUIDeviceBean> match(bool byIp) const;
+    CUIDeviceBean buildRelationDev(CUIDeviceBean dev, const CUIDeviceBean& row) const;
+
+    QList<CUIDeviceBean> m_lstDev;
+    Rows m_vecDoorStation;
+    Rows m_vecIndoorStation;
+    Rows m_vecZoneStation;
+    Rows m_vecManageStation;
+};

@@ -1,0 +1,141 @@
+#include "batch/CBuildingSetup.h"
+#include "batch/ImportBackground.h"
+#include "support/Files.h"
+#include "support/PageRun.h"
+
+/// From a building template to the intercom stations of the simulated site.
+class BuildingTest : public QObject
+{
+    Q_OBJECT
+private slots:
+    void init()
+    {
+        m_page = std::make_unique<PageRun>();
+        m_path = m_page->folder.path() + "building.csv";
+    }
+    void cleanup() { m_page.reset(); }
+
+    void writesTheTemplate()
+    {
+        QVERIFY(ImportBackground::writeTemplate(m_path));
+        QCOMPARE(readFile(m_path),
+                 QByteArray("\xEF\xBB\xBFSerial No.,IP(*),Subnet Mask(*),Gateway(*),\"\"\"Device Type(Indoor "
+                            "Station Door Station Zone Station Management Station)(*)\"\"\",Residential "
+                            "Compound(0 to 21 characters),Phase,Building,Unit,Room,Extension Station,Linked "
+                            "Door Station Button No.\n"));
+        QVERIFY(!ImportBackground::writeTemplate(m_path + "/no/folder"));
+    }
+
+    void findsRelatedStations()
+    {
+        writeFile(m_path, "header\n"
+                          ",10.0.0.1,,,Indoor Station,A,1,2,3,101\n" // the line as a door station holds
+                          ",10.0.0.1,,,Door Station,A,1,2,3\n"
+                          ",10.0.0.2,,,An Indoor Station here,A,1,2,3,102,4,5\n"
+                          ",10.0.0.3,,,Indoor Station,A,1,2,4,101\n"
+                          ",10.0.0.4,,,Zone Station,A,1\n"
+                          ",10.0.0.5,,,Management Station,A,1\n"
+                          ",10.0.0.6,,,Management Station,A,2\n"
+                          ",10.0.0.7,,,Indoor Station,B,1,2,3,101\n"
+                          ",10.0.0.8,,,indoor station,A,1,2,3,103\n"
+                          ",10.0.0.9,,,Indoor Station,A,,,,,1,1\n"
+                          ",10.0.0.300,,,Indoor Station,A,1,2,3,104\n");
+        QList<CUIDeviceBean> devices;
+        for (int host = 1; host <= 9; ++host) {
+            devices.append(CUIDeviceBean());
+            devices.last().m_strIp = QString("10.0.0.%1").arg(host);
+        }
+        ImportBackground reader;
+        QStringList found;
+        connect(&reader, &ImportBackground::sigStartConfig, this, [&](QList<CUIDeviceBean>& stations, int byIp) {
+            QVERIFY(byIp);
+            for (const CUIDeviceBean& station : stations) {
+                found << QString("%1 ext %2:").arg(station.m_strIp.mid(7)).arg(station.m_nExtensionNo);
+                for (const CUIDeviceBean& related : station.m_vecRelatedDev)
+                    found.last() += ' ' + related.m_strRelationIp.mid(7);
+            }
+        });
+        reader.setDevList(devices);
+        reader.slotImportFile(m_path);
+        QCOMPARE(found, (QStringList{"1 ext -1: 1 2 5", "2 ext 4: 4 1 5", "3 ext -1: 4 5", "4 ext -1: 1 2 3 5",
+                                     "7 ext -1:"}));
+    }
+
+    void saysWhyNothingWasSent()
+    {
+        const auto stations = PageRun::devices({41});
+        QCOMPARE(run({}), QString("failure 0"));
+        QCOMPARE(run(stations), QString("failure 1"));
+        writeFile(m_path, "header\n");
+        QCOMPARE(run(stations), QString("failure 1"));
+        // One serial number anywhere, and addresses no longer find a station.
+        writeFile(m_path, "header\n,192.168.61.41,,,Door Station,A,1\nX,10.0.0.1,,,Management Station,A,1\n");
+        QCOMPARE(run(stations), QString("failure 2"));
+    }
+
+    void leavesAddressesAloneWithoutSerialNumbers()
+    {
+        writeFile(m_path, "header\n,192.168.61.41,,,Door Station,A,1,2,3\n"
+                          ",192.168.61.43,,,Indoor Station,A,1,2,3,101\n"
+                          ",192.168.61.44,,,Indoor Station,A,1,2,3,102\n");
+        QCOMPARE(run(PageRun::devices({41, 42, 43, 44})), QString("relations 3/0"));
+        QCOMPARE(m_progress, (QList<int>{20, 20, 46, 73}));
+        QCOMPARE(PageRun::device(41).relatedStations().size(), 2);
+        QCOMPARE(PageRun::device(44).location().location.room, 102);
+        QCOMPARE(SiteControl::calls("KAVRIX_ModifyDeviceAddr"), 0);
+    }
+
+    void movesEveryStationWithAUsableLine()
+    {
+        const auto stations = PageRun::devices({41, 42, 43, 44});
+        writeFile(m_path, QString("header\n"
+                                  "%1,192.168.61.141,255.255.255.0,192.168.61.1,Door Station,A,1,2,3\n"
+                                  "%2,192.168.61.142,255.0.255.0,192.168.61.1,Zone Station,A,1\n"
+                                  "%3,192.168.61.143,255.255.255.0,192.168.61.1,Indoor Station,A,1,2,3,101\n"
+                                  "%4,192.168.61.11,255.255.255.0,192.168.61.1,Indoor Station,A,1,2,3,102\n")
+                              .arg(stations[0].m_strSerialNum, stations[1].m_strSerialNum,
+                                   stations[2].m_strSerialNum, stations[3].m_strSerialNum)
+                              .toUtf8());
+        SiteControl::inject(Fault("KAVRIX_SetDeviceLocationInfo").of("192.168.61.43").failsWith(10));
+        QCOMPARE(run(stations), QString("relations 2/2, addresses 2/2"));
+        const auto hosts = [&] {
+            QStringList hosts;
+            for (const CUIDeviceBean& station : stations)
+                hosts << SiteControl::deviceWithSerial(station.m_strSerialNum).address().mid(11);
+            return hosts;
+        };
+        QTRY_COMPARE_WITH_TIMEOUT(hosts(), (QStringList{"141", "42", "143", "44"}), 30000);
+        QCOMPARE(PageRun::device(42).calls("KAVRIX_Login_V30"), 0);
+        QCOMPARE(m_page->statuses.values(), (QList<int>{72, 37, 73, 72}));
+        QCOMPARE(run({stations[1]}), QString("relations 0/1, addresses 0/1"));
+    }
+
+private:
+    QString run(const QList<CUIDeviceBean>& stations)
+    {
+        CBuildingSetup setup(m_page->runner, m_page->engine());
+        QString end;
+        m_progress.clear();
+        connect(m_page->engine(), &CCfgCenterThread::sigDevCfgMdfIPResult, &setup,
+                &CBuildingSetup::takeAddressResult);
+        connect(&setup, &CBuildingSetup::sigUpdateDevState, m_page.get(), &PageRun::note);
+        connect(&setup, &CBuildingSetup::sigProgress, this, [&](int percent) { m_progress << percent; });
+        connect(&setup, &CBuildingSetup::sigImportFaild, this,
+                [&](int failure) { end += QString("failure %1").arg(failure); });
+        connect(&setup, &CBuildingSetup::sigFinished, this,
+                [&](const ChangeTally& relations, const std::optional<ChangeTally>& addresses) {
+                    end += QString("relations %1/%2").arg(relations.succeeded).arg(relations.failed);
+                    if (addresses)
+                        end += QString(", addresses %1/%2").arg(addresses->succeeded).arg(addresses->failed);
+                });
+        setup.start(m_path, stations);
+        return QTest::qWaitFor([&] { return !setup.isRunning(); }, 30000) ? end : "no end";
+    }
+
+    std::unique_ptr<PageRun> m_page;
+    QString m_path;
+    QList<int> m_progress;
+};
+
+QTEST_GUILESS_MAIN(BuildingTest)
+#include "Building.moc"
