@@ -1,18 +1,23 @@
 // How long the main thread is away from its events while the real program finds, logs in and saves 10,000
 // simulated devices, and how long filter, sort and paging take then. Each row is the longest stretch of its
 // step: by the clock, and what the thread itself has worked of it. On a busy machine the second one counts.
+// The configuration centre is measured on the same list.
 
 #include "CVTTMainWind.h"
 #include "SiteControl.h"
 #include "StartUp.h"
 #include "base/CCustomizedProduct.h"
+#include "base/CListFile.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
+#include "configcentre/CDevCfgMainWgt.h"
 #include "device/CDevDiscovery.h"
 #include "devicelist/CBasicMainWgt.h"
+#include "devicepage/CBasicImportDlg.h"
 #include "store/CDevManager.h"
 #include "store/CProManager.h"
 #include "upgrade/CUgdThread.h"
+#include "widgets/CResultBanner.h"
 #include "widgets/CVTTableModel.h"
 #include "widgets/CommonPageWdt.h"
 #include "widgets/Look.h"
@@ -20,6 +25,7 @@
 #include <QApplication>
 #include <QDir>
 #include <QMetaEnum>
+#include <QPushButton>
 #include <QTableView>
 #include <QTemporaryDir>
 #include <QTimer>
@@ -129,6 +135,63 @@ bool allLoggedIn(const CBasicMainWgt* page)
                return dev.m_enOperateStatus == OPERATE_STATUS_LOGIN_SUCCEED;
            });
 }
+
+void press(const QWidget* in, const QString& text)
+{
+    for (QPushButton* button : in->findChildren<QPushButton*>()) {
+        if (button->text() == text && button->isVisible())
+            return button->click();
+    }
+    qFatal("There is no button %s", qPrintable(text));
+}
+
+/// Saves a page of the basic settings on 400 cameras. Forty logins are taken each second.
+void measureReplay(Watchdog& program, CDevCfgMainWgt* centre)
+{
+    constexpr int Cameras = 400;
+    QList<int> rows;
+    while (rows.size() < Cameras)
+        rows.append(rows.size());
+    static_cast<CVTTableModel*>(centre->findChild<QTableView*>()->model())->checkOnly(rows);
+    program.time([&] { centre->slotBasicCfgBtnClicked(); });
+    program.until([] { return QApplication::activeModalWidget(); });
+    QWidget* const dialog = QApplication::activeModalWidget();
+    program.time([&] { press(dialog, "ONVIF"); });
+    program.report("  open the basic settings");
+
+    const Moment start;
+    program.time([&] { press(dialog, "Save"); });
+    const auto* banner = dialog->findChild<CResultBanner*>();
+    program.until([&] { return !banner->text().isEmpty(); });
+    const double seconds = Moment().clock - start.clock;
+    program.report("  save on 400 cameras");
+    std::printf("  \"%s\" after %.1f s: %.2f times what 40 a second allow\n", qPrintable(banner->text()),
+                seconds, seconds / (Cameras / 40.0));
+    dialog->close();
+}
+
+/// Renames all devices from one file, with quicker ticks.
+void measureImport(Watchdog& program, CDevCfgMainWgt* centre, const CBasicMainWgt* page)
+{
+    QList<QStringList> lines{{"IP", "Serial No.", "Device Type", "Device Name"}};
+    for (const CUIDeviceBean& dev : page->getDevMap())
+        lines.append({dev.m_strIp, dev.m_strSerialNum, dev.m_strModel, dev.m_strDevName + " east"});
+    const QString path = getAppDir() + "names.csv";
+    CListFile::write(path, lines, false);
+    centre->findChild<QTimer*>(QString(), Qt::FindDirectChildrenOnly)->setInterval(50);
+
+    program.time([&] { centre->findChild<CommonPageWdt*>()->setPageSizeIndex(7); });
+    program.time([&] { static_cast<CVTTableModel*>(centre->findChild<QTableView*>()->model())->checkAll(); });
+    program.time([&] { centre->slotModifyDevNameBtnClicked(); });
+    program.report("  check 10,000 rows");
+    auto* dialog = centre->findChild<CBasicImportDlg*>();
+    // "OK" without a file only warns, but tells the dialog that an import follows.
+    QTimer::singleShot(0, dialog, [] { QApplication::activeModalWidget()->close(); });
+    press(dialog, "OK");
+    program.time([&] { emit dialog->sigUpdateDevList(path, false); });
+    program.until([&] { return !dialog->isVisible(); });
+    program.report("  import 10,000 names");
+}
 } // namespace
 
 int main(int argc, char* argv[])
@@ -174,6 +237,14 @@ int main(int argc, char* argv[])
     program.report("save them");
     program.until([&] { return storedCount(project) == DeviceCount; });
     program.report("while they are stored");
+
+    std::printf("configuration centre\n");
+    auto* centre = window->findChild<CDevCfgMainWgt*>();
+    program.time([&] { window->slotShowDevCfgMainWgt(); });
+    program.report("  show it");
+    measureReplay(program, centre);
+    measureImport(program, centre, page);
+    window->onShowBasicMainWgt();
 
     auto* table = page->findChild<QTableView*>("oTableView");
     auto* pages = page->findChild<CommonPageWdt*>();

@@ -198,8 +198,8 @@ Answer answerManagerServer(const LapiRequest& request, int channel)
         readRecord(request.device, channel, KAVRIX_GET_MANAGER_SERVER, record) != KAVRIX_ERROR_NONE)
         return refused("Not Supported");
     const QByteArray server = textOf(fromBytes<KAVRIX_MANAGER_SERVER_S>(record).serverIp);
-    const int online = !server.isEmpty() && server != "0.0.0.0" &&
- !request.device.traits.value("offlineAtServer").toBool();
+    const int online =
+        !server.isEmpty() && server != "0.0.0.0" && !request.device.traits.value("offlineAtServer").toBool();
     const QJsonObject status{{"Num", 1},
                              {"ServerStatusList", QJsonArray{QJsonObject{{"Index", 0}, {"Online", online}}}}};
     return {{{"StatusParam", QJsonObject{{"ManagerServer", status}}}}};

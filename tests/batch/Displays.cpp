@@ -26,7 +26,8 @@ private slots:
         batch.takeAnswer(answers[0]);
         QVERIFY(statuses.isEmpty());
         batch.setPatience(1);
-        QTRY_COMPARE(statuses, (QList<qint64>{OPERATE_STATUS_OPERATE_SUCCEED, OPERATE_STATUS_OPERATE_FAILED}));
+        QTRY_COMPARE(statuses,
+                     (QList<qint64>{OPERATE_STATUS_OPERATE_SUCCEED, OPERATE_STATUS_OPERATE_FAILED}));
 
         statuses.clear();
         batch.setPatience(120000);

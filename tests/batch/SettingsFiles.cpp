@@ -47,7 +47,8 @@ private slots:
         lines[2][3] = QString(22, u'门');
         lines[5][0] = "192.168.61.99";
         lines[6] << "rest of a name";
-        lines[7] << "" << "";
+        lines[7] << ""
+                 << "";
         lines << lines[8];
         lines.last()[3] = "The later line";
         QStringList text;
@@ -75,7 +76,8 @@ private slots:
         QVERIFY(CListFile::write(m_path, lines, false));
 
         QCOMPARE(run({Files::OsdSettings, false, m_path}, devices), QString("4 of 5"));
-        const auto area = PageRun::device(11).record<KAVRIX_OSD_CONTENT_S>(KAVRIX_GET_OSD_CONTENT_CFG, 1).areas[1];
+        const auto area =
+            PageRun::device(11).record<KAVRIX_OSD_CONTENT_S>(KAVRIX_GET_OSD_CONTENT_CFG, 1).areas[1];
         QCOMPARE(recordText(area.contents[0].text), QString("大门, east"));
         QCOMPARE(area.y, 3400u);
         run({Files::OsdSettings, true, m_path}, devices);
@@ -93,9 +95,9 @@ private slots:
             return QStringList{area, "7", "1", text, "1", x, "2"};
         };
         const stOSDImportInfo info =
-            osdOfLine(style + group("3", "first") + group("3", QString(23, u'门'), "50") + group("0", "none") +
-                      group("9", "none") + group("-1", "none") + group("", "") + group("8", "eighth") +
-                      group("4294967295", "none") + group("1", "ninth"));
+            osdOfLine(style + group("3", "first") + group("3", QString(23, u'门'), "50") +
+                      group("0", "none") + group("9", "none") + group("-1", "none") + group("", "") +
+                      group("8", "eighth") + group("4294967295", "none") + group("1", "ninth"));
         QCOMPARE(info.m_stStyle.dateFormat, 100u);
         QCOMPARE(info.m_stStyle.minMargin, 0u);
         QCOMPARE(info.m_stStyle.timeFormat, 5u);
@@ -138,10 +140,11 @@ private slots:
                           "Online\n")
             << 2 << 1;
         QTest::newRow("ORMIX") << 3
-                               << QByteArray("Management Server:Protocol ORMIX\n"
-                                             "IP(*),Serial No.(*),Device ID,Server IP,Server Port,Status\n"
-                                             "192.168.61.11,SIM00001,\t34020000001320000001,192.168.61.1,5060,"
-                                             "Online\n")
+                               << QByteArray(
+                                      "Management Server:Protocol ORMIX\n"
+                                      "IP(*),Serial No.(*),Device ID,Server IP,Server Port,Status\n"
+                                      "192.168.61.11,SIM00001,\t34020000001320000001,192.168.61.1,5060,"
+                                      "Online\n")
                                << 2 << 0;
     }
     void takesServersThereAndBack()
@@ -165,7 +168,8 @@ private slots:
         QCOMPARE(m_page->statuses, (Statuses{{11, 4}, {14, 5}}));
         const DeviceControl camera = PageRun::device(11);
         QTEST(int(intelligent
-                      ? camera.record<KAVRIX_INTELLIGENT_SERVER_S>(KAVRIX_GET_INTELLIGENT_SERVER, 1).platformType
+                      ? camera.record<KAVRIX_INTELLIGENT_SERVER_S>(KAVRIX_GET_INTELLIGENT_SERVER, 1)
+                            .platformType
                       : camera.record<KAVRIX_MANAGER_SERVER_S>(KAVRIX_GET_MANAGER_SERVER, 1).protocol),
               "protocolCode");
         run(exportIt, PageRun::devices({11}));
@@ -252,7 +256,8 @@ private slots:
         QByteArray noise(50000, 0);
         QRandomGenerator random(7);
         std::generate(noise.begin(), noise.end(), [&] { return char(random()); });
-        for (const QByteArray& content : {QByteArray(), noise, QByteArray("1,2,3,4,5,6,7,8,9,0\n").repeated(10000)}) {
+        for (const QByteArray& content :
+             {QByteArray(), noise, QByteArray("1,2,3,4,5,6,7,8,9,0\n").repeated(10000)}) {
             writeFile(m_path, content);
             QCOMPARE(run(import, devices), nobody);
         }

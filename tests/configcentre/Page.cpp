@@ -75,8 +75,8 @@ private slots:
         const QString upgrading = "Please do not operate the device that is upgrading.";
         using Types = QList<int>;
         QTest::newRow("names") << "Modify Device Name" << Types{101, 1, 6, 301} << "";
-        QTest::newRow("names of a wall") << "Modify Device Name" << Types{1, 201}
-                                         << "This operation only applies to IPC,NVR or EC.";
+        QTest::newRow("names of a wall")
+            << "Modify Device Name" << Types{1, 201} << "This operation only applies to IPC,NVR or EC.";
         QTest::newRow("names while upgrading") << "Modify Device Name" << Types{1, -1} << upgrading;
         QTest::newRow("OSD") << "Modify OSD" << Types{301, 301} << "";
         QTest::newRow("OSD of a recorder") << "Modify OSD" << Types{101} << notAlike;

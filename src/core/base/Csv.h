@@ -15,6 +15,6 @@ QString asPlainCell(const QString& text);
 enum class QuotedCells { MaySpanLines, EndAtTheirLine };
 /// The lines that hold something, whether the program wrote them or a spreadsheet.
 QList<QStringList> readCsv(QString text, QuotedCells quotedCells = QuotedCells::MaySpanLines);
-/// True when no value stands behind so many cells. A spreadsheet fills lines up with empty ones; a value there
-/// means that a comma without quotes has moved the cells.
+/// True when no value stands behind so many cells. A spreadsheet fills lines up with empty ones; a value
+/// there means that a comma without quotes has moved the cells.
 bool endsWithin(const QStringList& line, int cells);

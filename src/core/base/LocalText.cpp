@@ -40,8 +40,7 @@ QString fromTableBytes(const QByteArray& bytes)
 {
     // A few words of GBK can be valid UTF-8 by chance. They then read as stray signs, not as any of these:
     // a Latin letter with an accent, a character of three bytes, or a Greek or Cyrillic word.
-    static const QRegularExpression writing(
-        R"([\x{C0}-\x{17F}\x{800}-\x{10FFFF}]|[\x{370}-\x{45F}]{3})");
+    static const QRegularExpression writing(R"([\x{C0}-\x{17F}\x{800}-\x{10FFFF}]|[\x{370}-\x{45F}]{3})");
     const QString utf8 = QString::fromUtf8(bytes);
     return utf8.toUtf8() == bytes && utf8.contains(writing) ? utf8 : fromFileBytes(bytes);
 }

@@ -70,8 +70,7 @@ void CBuildingSetup::start(const QString& path, const QList<CUIDeviceBean>& stat
 
 void CBuildingSetup::slotStartConfig(QList<CUIDeviceBean>& stations, int byIp)
 {
-    LOG_INFO(
-        QStringLiteral("test:biao ge pi pei hou dai pei zhi de she bei shu [%1]").arg(stations.size()));
+    LOG_INFO(QStringLiteral("test:biao ge pi pei hou dai pei zhi de she bei shu [%1]").arg(stations.size()));
     m_relations = {};
     m_addresses = byIp ? std::nullopt : std::optional(ChangeTally());
     m_lstMdfIp.clear();
@@ -135,8 +134,10 @@ void CBuildingSetup::takeAddressResult(const CBatchEditNetAddrBean& row)
 
 void CBuildingSetup::end()
 {
-    m_running = false;
-    emit sigFinished(m_relations, m_addresses);
+    m_runner.whenStored(this, [this] {
+        m_running = false;
+        emit sigFinished(m_relations, m_addresses);
+    });
 }
 
 #include "moc_CBuildingSetup.cpp"

@@ -196,26 +196,24 @@ void CSettingsFiles::checkLogins(const QList<CUIDeviceBean>& devices)
             if (byId.contains(dev.m_lDevId))
                 loggedIn.append(byId[dev.m_lDevId]);
         }
-        startSettingsFileWork(m_request, loggedIn);
+        startSettingsFileWork(loggedIn);
     };
     m_batch = batch;
     m_runner.start(batch, devices);
 }
 
-void CSettingsFiles::startSettingsFileWork(const Request& request, const QList<CUIDeviceBean>& devices)
+void CSettingsFiles::startSettingsFileWork(QList<CUIDeviceBean> loggedIn)
 {
-    m_request = request;
-    if (devices.isEmpty())
+    if (loggedIn.isEmpty())
         return endWithFailure();
-    QList<CUIDeviceBean> ready = devices;
-    setTask(ready, DEV_TASK_CENTRE_LOGIN);
-    m_engineExports = request.isExport;
-    if (!request.isExport)
-        readFile(ready, &CSettingsFiles::importOnDevices);
-    else if (request.kind == DeviceNames)
-        emit sigExportDeviceName(request.path, ready);
+    setTask(loggedIn, DEV_TASK_CENTRE_LOGIN);
+    m_engineExports = m_request.isExport;
+    if (!m_request.isExport)
+        readFile(loggedIn, &CSettingsFiles::importOnDevices);
+    else if (m_request.kind == DeviceNames)
+        emit sigExportDeviceName(m_request.path, loggedIn);
     else
-        emit sigExportOSDCfg(request.path, ready);
+        emit sigExportOSDCfg(m_request.path, loggedIn);
 }
 
 void CSettingsFiles::importOnDevices(QList<CUIDeviceBean> devices)

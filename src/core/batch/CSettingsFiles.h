@@ -34,9 +34,6 @@ public:
     /// Sends nothing more and tells of no end. Devices that are being worked on are still logged out.
     void stop();
 
-    // The steps of a flow, for callers that have done those before themselves
-    /// Exports or imports names or the on-screen display of devices that are known to log in.
-    void startSettingsFileWork(const Request& request, const QList<CUIDeviceBean>& devices);
     /// Both send a logged-in device what the file last read has for it, and return the number of requests.
     int importDevName(CUIDeviceBean& dev);
     int importOSDCfg(CUIDeviceBean& dev);
@@ -75,6 +72,7 @@ private:
     };
 
     void checkLogins(const QList<CUIDeviceBean>& devices);
+    void startSettingsFileWork(QList<CUIDeviceBean> loggedIn);
     static std::optional<FileContent> read(const Request& request);
     void readFile(const QList<CUIDeviceBean>& devices, void (CSettingsFiles::*import)(QList<CUIDeviceBean>));
     void importOnDevices(QList<CUIDeviceBean> devices);

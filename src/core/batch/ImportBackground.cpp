@@ -110,11 +110,12 @@ void ImportBackground::slotImportFile(const QString& path)
         return emit sigImportFaild(NoDevices);
     if (!readTemplate(path))
         return emit sigImportFaild(Unreadable);
-    LOG_INFO(QStringLiteral("men kou ji list[%1], shi nei ji list[%2], qu kou ji list[%3], guan li ji list[%4]")
-                 .arg(m_vecDoorStation.size())
-                 .arg(m_vecIndoorStation.size())
-                 .arg(m_vecZoneStation.size())
-                 .arg(m_vecManageStation.size()));
+    LOG_INFO(
+        QStringLiteral("men kou ji list[%1], shi nei ji list[%2], qu kou ji list[%3], guan li ji list[%4]")
+            .arg(m_vecDoorStation.size())
+            .arg(m_vecIndoorStation.size())
+            .arg(m_vecZoneStation.size())
+            .arg(m_vecManageStation.size()));
     const bool byIp = !hasSerialNumbers();
     QList<CUIDeviceBean> stations = match(byIp);
     if (stations.isEmpty())
@@ -152,7 +153,8 @@ void ImportBackground::addRow(const CUIDeviceBean& row)
 bool ImportBackground::hasSerialNumbers() const
 {
     const auto hasSerial = [](const CUIDeviceBean& row) { return !row.m_strSerialNum.isEmpty(); };
-    for (const Rows* rows : {&m_vecDoorStation, &m_vecIndoorStation, &m_vecZoneStation, &m_vecManageStation}) {
+    for (const Rows* rows :
+         {&m_vecDoorStation, &m_vecIndoorStation, &m_vecZoneStation, &m_vecManageStation}) {
         if (std::any_of(rows->cbegin(), rows->cend(), hasSerial))
             return true;
     }

@@ -58,7 +58,8 @@ void CBuildingCommands::slotRelationImportFaild(int failure)
     TipInfo::getInstance()->showTip(TipInfo::Error, texts.value(failure, tr("Import failed")));
 }
 
-void CBuildingCommands::slotFinished(const ChangeTally& relations, const std::optional<ChangeTally>& addresses)
+void CBuildingCommands::slotFinished(const ChangeTally& relations,
+                                     const std::optional<ChangeTally>& addresses)
 {
     QString summary = addresses ? tr("Configuration result of related devices: {%1} succeded, {%2} failed; "
                                      "IP change result: {%3} succeeded, {%4} failed.")
@@ -66,9 +67,11 @@ void CBuildingCommands::slotFinished(const ChangeTally& relations, const std::op
     summary = summary.arg(relations.succeeded).arg(relations.failed);
     if (addresses)
         summary = summary.arg(addresses->succeeded).arg(addresses->failed);
-    m_overlay.hide();
     // The box waits for the user, which the runner that called must not.
-    QTimer::singleShot(0, this, [this, summary] { showWarning(m_page, summary); });
+    QTimer::singleShot(0, this, [this, summary] {
+        m_overlay.hide();
+        showWarning(m_page, summary);
+    });
 }
 
 #include "moc_CBuildingCommands.cpp"

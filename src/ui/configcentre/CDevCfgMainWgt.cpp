@@ -38,9 +38,8 @@ CDevCfgMainWgt::CDevCfgMainWgt(QWidget* parent)
     m_rows = std::make_unique<CDeviceRows>(ui->oTableView, ui->oPageWgt, TABLE_CONFIG_CENTRE, source);
     m_overlay = std::make_unique<CPageOverlay>(this, *m_batches);
     m_rowCommands = std::make_unique<CRowCommands>(this, *m_batches, *m_workers, *m_overlay);
-    m_settings = std::make_unique<CSettingsCommands>(this, *m_batches, m_workers->cfgCenter(), *m_overlay,
-                                                     *m_rowCommands);
     CCfgCenterThread* const engine = m_workers->cfgCenter();
+    m_settings = std::make_unique<CSettingsCommands>(this, *m_batches, engine, *m_overlay, *m_rowCommands);
     m_files = std::make_unique<CFileCommands>(this, *m_batches, engine, *m_rowCommands,
                                               [this] { return m_rows->checkedDevices(); });
     m_building = std::make_unique<CBuildingCommands>(this, *m_batches, engine, *m_overlay, *m_rowCommands);

@@ -20,14 +20,9 @@ CKVMCfgTabelModel::CKVMCfgTabelModel(QTableView* view, QList<stKVMCfgRow>* rows,
 
 void CKVMCfgTabelModel::initHeaderLabels()
 {
-    m_headerLabels = QStringList{"√",
-                                 tr("Device Name"),
-                                 tr("IP"),
-                                 tr("Model"),
-                                 tr("Management Status"),
-                                 tr("Mode"),
-                                 tr("Network Port Speed"),
-                                 tr("Status")};
+    m_headerLabels =
+        QStringList{"√",        tr("Device Name"),        tr("IP"),    tr("Model"), tr("Management Status"),
+                    tr("Mode"), tr("Network Port Speed"), tr("Status")};
 }
 
 int CKVMCfgTabelModel::columnCount(const QModelIndex& parent) const

@@ -8,9 +8,12 @@
 #include "base/CVTLogThread.h"
 #include "batch/CPageWorkers.h"
 #include "configure/CCfgCenterThread.h"
+#include "configure/ChannelList.h"
 #include "device/CDevLoginMgr.h"
 #include "device/CDevThread.h"
+#include "device/LoginHelpers.h"
 #include "devicepage/CDeviceRows.h"
+#include "devicepage/CFileCommands.h"
 #include "devicepage/CPageOverlay.h"
 #include "devicepage/CRowCommands.h"
 #include "devicepage/CSettingsCommands.h"
@@ -441,6 +444,8 @@ void CBasicMainWgt::stopPageActivity()
     m_rows->clearCheckedRows();
     if (m_settings)
         m_settings->stop();
+    if (m_files)
+        m_files->stop();
     m_list->stop();
     m_addressChange->stop();
     m_pUptDcvDevTimer->stop();
@@ -653,6 +658,66 @@ void CBasicMainWgt::slotMdfPswdFinished(bool anySucceeded, QString newPassword, 
 {
     if (anySucceeded)
         saveLoginPassword(newPassword, devType);
+}
+
+// Settings files
+
+CFileCommands& CBasicMainWgt::fileCommands()
+{
+    if (!m_files) {
+        m_files =
+            std::make_unique<CFileCommands>(this, m_list->batches(), m_workers->cfgCenter(), *m_rowCommands,
+                                            [this] { return m_rows->checkedDevices(); });
+        m_files->setStatusColumn(false);
+        connect(&m_files->files(), &CSettingsFiles::sigUpdateDevState, this,
+                &CBasicMainWgt::slotUpdateDevState);
+    }
+    return *m_files;
+}
+
+void CBasicMainWgt::startImportExport(int kind)
+{
+    fileCommands().openSettingsFileDlg(CSettingsFiles::Kind(kind));
+}
+
+void CBasicMainWgt::slotImportDeviceName(const QString& path, QList<CUIDeviceBean>& devices)
+{
+    fileCommands().files().start({CSettingsFiles::DeviceNames, false, path}, devices);
+}
+
+void CBasicMainWgt::slotImportOSDCfg(const QString& path, QList<CUIDeviceBean>& devices)
+{
+    fileCommands().files().start({CSettingsFiles::OsdSettings, false, path}, devices);
+}
+
+void CBasicMainWgt::applyDevNameImport(CUIDeviceBean& dev)
+{
+    fileCommands().files().importDevName(dev);
+}
+
+void CBasicMainWgt::applyOsdImport(CUIDeviceBean& dev)
+{
+    fileCommands().files().importOSDCfg(dev);
+}
+
+void CBasicMainWgt::slotGetDevCapFinished(const QString& ip, const QPair<QString, bool>& element)
+{
+    fileCommands().files().slotGetDevCapFinished(ip, element);
+}
+
+void CBasicMainWgt::slotExportServerCfgResult(bool succeeded, CUIDeviceBean& dev, void* record)
+{
+    fileCommands().files().slotExportServerCfgResult(succeeded, dev, record, -1);
+}
+
+QList<CChannelBean> CBasicMainWgt::getRecorderChannelList(CUIDeviceBean& dev)
+{
+    if (!dev.m_lpUserID) {
+        showWarning(this, tr("Device offline!"));
+        return {};
+    }
+    getDevTypeAndChnNum(dev);
+    return listChannels(dev);
 }
 
 // Operations on one device

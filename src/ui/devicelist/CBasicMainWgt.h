@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/CChannelBean.h"
 #include "model/CUIDeviceBean.h"
 #include "model/Records.h"
 
@@ -15,6 +16,7 @@ class CBatchRunner;
 class CDeviceCommands;
 class CDeviceList;
 class CDeviceRows;
+class CFileCommands;
 class CPageOverlay;
 class CPageWorkers;
 class CRowCommands;
@@ -22,8 +24,6 @@ class CSearchCfg;
 class CSettingsCommands;
 class QTimer;
 struct stSqlTask;
-struct KAVRIX_OSD_CONTENT_S;
-struct KAVRIX_OSD_CONTENT_STYLE_S;
 
 namespace Ui
 {
@@ -57,6 +57,16 @@ public:
 
     /// Opens the settings dialogs on this page's own logins and engine. No button of the page leads here.
     CSettingsCommands& settingsCommands();
+
+    // Settings files, as in the configuration centre. No button of the page leads here either.
+    /// Opens the file dialog for the checked devices. The kind is a CSettingsFiles::Kind.
+    void startImportExport(int kind);
+    /// Both send a logged-in device what the file last read has for it.
+    void applyDevNameImport(CUIDeviceBean& dev);
+    void applyOsdImport(CUIDeviceBean& dev);
+    /// The online channels of a logged-in device. Tells the user when it has no login.
+    QList<CChannelBean> getRecorderChannelList(CUIDeviceBean& dev);
+    QList<CChannelBean> getDisplayChannelList(CUIDeviceBean& dev) { return getRecorderChannelList(dev); }
 
     // Projects
     qint64 getCurProjectId() const;
@@ -108,13 +118,6 @@ signals:
     void sigDevMatain(QList<CUIDeviceBean>& devices);
     void sigDevMtnSelectedDevList(QList<CUIDeviceBean>& devices);
     void sigSyncFilter(stFilterCondition condition);
-    void sigServerCfgExport(CUIDeviceBean& dev);
-    void sigServerCfgImport(CUIDeviceBean& dev, void* servers);
-    void sigExportDeviceName(QString path, QList<CUIDeviceBean>& devices);
-    void sigExportOSDCfg(QString path, QList<CUIDeviceBean>& devices);
-    void sigImportDevName(CUIDeviceBean& dev);
-    void sigImportOSDCfg(CUIDeviceBean& dev, KAVRIX_OSD_CONTENT_S& content,
-                         KAVRIX_OSD_CONTENT_STYLE_S& style);
 
 public slots:
     // For other pages
@@ -150,6 +153,12 @@ public slots:
     void slotMaintain();
     void slotMdfIPBtnClicked();
     void slotImportMdfIP();
+
+    // Settings files
+    void slotImportDeviceName(const QString& path, QList<CUIDeviceBean>& devices);
+    void slotImportOSDCfg(const QString& path, QList<CUIDeviceBean>& devices);
+    void slotGetDevCapFinished(const QString& ip, const QPair<QString, bool>& element);
+    void slotExportServerCfgResult(bool succeeded, CUIDeviceBean& dev, void* record);
 
     // The row that was clicked
     void onDetails();
@@ -191,6 +200,7 @@ private:
     void connectWorkers();
     void connectParts();
 
+    CFileCommands& fileCommands();
     bool isBusy();
     void startSearch();
     void stopPageActivity();
@@ -208,6 +218,7 @@ private:
     std::unique_ptr<CAddDevices> m_addDevices;
     std::unique_ptr<CAddressChange> m_addressChange;
     std::unique_ptr<CSettingsCommands> m_settings; ///< made at its first use
+    std::unique_ptr<CFileCommands> m_files;        ///< likewise
 
     CSearchCfg* m_pSearchCfg;
     CUISearchModeBean m_oSearchMode;
