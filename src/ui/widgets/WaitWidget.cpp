@@ -1,6 +1,7 @@
 #include "WaitWidget.h"
 
 #include "SharpMovie.h"
+#include "WidgetHelpers.h"
 
 #include <QCoreApplication>
 #include <QKeyEvent>
@@ -97,6 +98,7 @@ void WaitWidget::showEvent(QShowEvent* event)
     if (m_covered && focused && m_covered->isAncestorOf(focused) && !isAncestorOf(focused) &&
         focused != this) {
         m_lastFocus = focused;
+        m_lastFocusHadRing = focused->property("keyboardFocus").toBool();
         setFocus();
     }
     QWidget::showEvent(event);
@@ -106,8 +108,11 @@ void WaitWidget::hideEvent(QHideEvent* event)
 {
     m_movie->stop();
     const QWidget* focused = window()->focusWidget();
-    if (m_lastFocus && focused && (focused == this || isAncestorOf(focused)))
+    if (m_lastFocus && focused && (focused == this || isAncestorOf(focused))) {
         m_lastFocus->setFocus();
+        if (m_lastFocusHadRing)
+            setStyleProperty(m_lastFocus, "keyboardFocus", true);
+    }
     m_lastFocus = nullptr;
     QWidget::hideEvent(event);
 }

@@ -49,6 +49,7 @@ private:
     QWidget* m_covered = nullptr;
     QRect m_ownGeometry;           ///< as the overlay last placed itself
     QPointer<QWidget> m_lastFocus; ///< gets the keyboard back when the overlay goes
+    bool m_lastFocusHadRing = false;
     bool m_transparent;
     bool m_compact;
 };
