@@ -251,20 +251,32 @@ void CVideoWidget::showEvent(QShowEvent*)
 
 bool CVideoWidget::eventFilter(QObject*, QEvent* event)
 {
-    if (event->type() == QEvent::Move)
+    if (event->type() == QEvent::Move || event->type() == QEvent::Resize)
         placeNativeWindow();
     return false;
 }
 
 /// Qt leaves a native window where it is when a widget around it moves that has no window of its own.
+/// Nor does such a widget cut it off: scrolled out of view, the picture would cover the title bar.
 void CVideoWidget::placeNativeWindow()
 {
-    if (!isWindow() && windowHandle() && nativeParentWidget())
+    if (!windowHandle())
+        return;
+    QRect shown = rect();
+    if (!isWindow() && nativeParentWidget()) {
         windowHandle()->setPosition(mapTo(nativeParentWidget(), QPoint()));
+        for (const QWidget* outer = parentWidget(); !outer->isWindow(); outer = outer->parentWidget())
+            shown &= outer->rect().translated(-mapTo(outer, QPoint()));
+    }
+    // An empty mask shows everything, so a picture that is all out of view gets one that lies beside it.
+    const QRegion mask = shown == rect() ? QRegion() : QRegion(shown.isEmpty() ? QRect(-1, -1, 1, 1) : shown);
+    if (mask != windowHandle()->mask())
+        windowHandle()->setMask(mask);
 }
 
 void CVideoWidget::resizeEvent(QResizeEvent*)
 {
+    placeNativeWindow();
     m_oAreas.setPictureSize(size());
 }
 
