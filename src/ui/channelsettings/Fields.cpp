@@ -19,18 +19,13 @@ QPushButton* makeButton(const QString& name, const QString& text)
     auto* button = named<QPushButton>(name);
     button->setText(text);
     button->setAutoDefault(false);
-    button->setMinimumWidth(
-        qMax(FormGrid::LeastButtonWidth, button->fontMetrics().horizontalAdvance(text) + 24));
     return button;
 }
 
 QFrame* makeButtonBar()
 {
     auto* bar = named<QFrame>("oBottomFrm");
-    bar->setFixedHeight(FormGrid::ButtonBarHeight);
-    auto* row = new QHBoxLayout(bar);
-    row->setContentsMargins(FormGrid::SideMargin, 0, FormGrid::SideMargin, 0);
-    row->setSpacing(8);
+    new QHBoxLayout(bar);
     return bar;
 }
 

@@ -1,0 +1,413 @@
+#include "channelsettings/CChannelListDlg.h"
+#include "support/ChannelDialogRun.h"
+#include "support/ModalAnswers.h"
+#include "support/ProgramFolder.h"
+#include "support/Typing.h"
+#include "support/WarningGuard.h"
+#include "widgets/CSlider.h"
+
+#include <QCheckBox>
+#include <QSlider>
+
+namespace
+{
+const char* const Site = R"({"devices": [
+    {"address": "10.64.0.1", "type": 2, "channels": 4}, {"address": "10.64.0.2", "type": 2, "channels": 4},
+    {"address": "10.64.0.3", "type": 2, "channels": 4},
+    {"address": "10.64.0.1", "port": 81, "mac": "060000000081", "type": 2, "channels": 4},
+    {"address": "10.64.0.4", "type": 2, "channels": [{"status": 0}, {}, {}]},
+    {"address": "10.64.0.5"},
+    {"address": "10.65.0.1", "type": 101, "profile": "recorder", "channels": [
+        {"lapi": true, "access": 2}, {"lapi": true, "access": 2}, {"lapi": true, "access": 1}, {"access": 2}]},
+    {"address": "10.65.0.2", "type": 102, "profile": "recorder", "channels": 2},
+    {"address": "10.65.0.3", "type": 102, "profile": "recorder", "channels": [{"status": 0}]},
+    {"address": "10.66.0.1", "type": 301, "profile": "display", "channels": 3},
+    {"address": "10.66.0.2", "type": 301, "profile": "display", "channels": 1},
+    {"address": "10.66.0.3", "type": 301, "profile": "display", "channels": 3},
+    {"address": "10.67.0.1", "type": 4, "profile": "door"}, {"address": "10.67.0.2", "type": 4, "profile": "door"},
+    {"address": "10.67.0.3", "type": 6, "profile": "door"}]})";
+const QStringList Cameras{"10.64.0.1", "10.64.0.2", "10.64.0.3"};
+const char* const Recorder = "10.65.0.1";
+const char* const Set = "KAVRIX_SetDevConfig";
+
+int brightness(const QString& address, int channel, int port = 80)
+{
+    return SiteControl::device(address, port)
+        .record<KAVRIX_IMAGE_ENHANCE_S>(KAVRIX_GET_IMAGE_ENHANCE, channel)
+        .brightness;
+}
+} // namespace
+
+/// The dialog with its logins and an engine: what is shown when, and where saves and copies arrive.
+class ChannelDialog : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init()
+    {
+        QVERIFY(SiteControl::load(Site));
+        SiteControl::setTimeScale(200);
+        m_guard = std::make_unique<WarningGuard>();
+        m_run = std::make_unique<ChannelDialogRun>();
+    }
+
+    void cleanup()
+    {
+        QVERIFY(m_run->leavesNothingOpen());
+        m_run.reset();
+        m_guard.reset();
+    }
+
+    void offersWhatTheDeviceHas_data()
+    {
+        QTest::addColumn<QString>("address");
+        QTest::addColumn<QString>("atFirst");
+        QTest::addColumn<QString>("onEncoding");
+        const QString camera = "Image, Encoding, Audio, Intelligent Server, ";
+        const QString defaults = "Get Configuration, Restore Default";
+        QTest::newRow("one channel") << "10.64.0.5" << camera + defaults << camera + "Save";
+        QTest::newRow("several") << "10.64.0.1" << camera + "channels, Copy To, " + defaults
+                                 << camera + "channels, Copy To, Save";
+        QTest::newRow("recorder, full access")
+            << Recorder << "Image, Encoding, channels, Copy To, " + defaults
+            << "Image, Encoding, channels, Copy To, Save";
+        QTest::newRow("recorder") << "10.65.0.2"
+                                  << "Image, Encoding, channels, " + defaults
+                                  << "Image, Encoding, channels, Copy To, Save";
+        QTest::newRow("display") << "10.66.0.1"
+                                 << "Image, Encoding, Audio, channels, Copy To, " + defaults
+                                 << "Image, Encoding, Audio, channels, Save";
+        QTest::newRow("display, one channel")
+            << "10.66.0.2"
+            << "Image, Encoding, Audio, " + defaults << "Image, Encoding, Audio, Save";
+    }
+    void offersWhatTheDeviceHas()
+    {
+        QFETCH(QString, address);
+        QCOMPARE(m_run->open({address})->windowTitle(), "Advanced Config (" + address + ")");
+        QTEST(offered(), "atFirst");
+        click(dialog(), "Encoding");
+        QTEST(offered(), "onEncoding");
+        QCOMPARE(SiteControl::calls(Set), 0);
+    }
+
+    void refusesWhatItCannotConfigure()
+    {
+        const auto refusal = [this](const QList<CUIDeviceBean>& devices) {
+            return messagesDuring([&] { m_run->commands.openAdvanced(devices); }).join('|');
+        };
+        QList<CUIDeviceBean> unlike = ChannelDialogRun::listed(Cameras);
+        unlike.last().m_strModel = "other";
+        QCOMPARE(refusal(unlike), "Message: Please select devices of the same model.");
+        QCOMPARE(refusal(ChannelDialogRun::listed({"10.67.0.3"})), "Message: Unsupported device type.");
+        QCOMPARE(refusal(ChannelDialogRun::listed({Recorder, "10.65.0.2"})),
+                 "Message: Please select one NVR.");
+        m_run->commands.openAdvanced(ChannelDialogRun::listed({"10.65.0.3"}));
+        QCOMPARE(nextMessage(), "Message: No online channels of the NVR.");
+    }
+
+    void startsOnTheFirstOnlineChannel()
+    {
+        m_run->open({"10.64.0.4"});
+        QCOMPARE(child<QComboBox>(dialog(), "oIDCmb")->currentText(), "Channel 002");
+        QCOMPARE(setBrightness(31), "Saved!");
+        QCOMPARE(brightness("10.64.0.4", 2), 31);
+    }
+
+    void replaysOnTheChannelOnShow_data()
+    {
+        QTest::addColumn<QStringList>("devices");
+        QTest::addColumn<int>("channel");
+        QTest::newRow("cameras") << Cameras << 3;
+        QTest::newRow("display controllers") << QStringList{"10.66.0.1", "10.66.0.3"} << 2;
+    }
+    void replaysOnTheChannelOnShow()
+    {
+        QFETCH(QStringList, devices);
+        QFETCH(int, channel);
+        m_run->open(devices);
+        showChannel(2);
+        QCOMPARE(setBrightness(40), "Saved!");
+        for (const char* page : {"Encoding", "Audio"}) {
+            click(dialog(), page);
+            QCOMPARE(m_run->save(), "Saved!");
+        }
+        for (const QString& address : qAsConst(devices)) {
+            QCOMPARE(brightness(address, channel), 40);
+            for (const int command : {KAVRIX_SET_STREAMCFG_EX, KAVRIX_SET_AUDIO_CFG})
+                QCOMPARE(SiteControl::device(address).calls(Set, command), 1);
+        }
+        QCOMPARE(SiteControl::calls(Set, SiteControl::Any, channel), SiteControl::calls(Set));
+    }
+
+    void replaysAChangeOfScene()
+    {
+        m_run->open(Cameras);
+        showChannel(1);
+        answerDuring([this] { QTest::keyClick(child<QComboBox>(dialog(), "oChooseSceCbo"), Qt::Key_Down); },
+                     [](QWidget* window) { click(window, "oOkBtn"); });
+        QCOMPARE(m_run->result(), "Saved!");
+        for (const QString& address : Cameras)
+            QCOMPARE(SiteControl::device(address).calls(Set, KAVRIX_SET_SPECIFIC_SCENE, 2), 1);
+    }
+
+    void saysSavedOnlyWhenAllSucceeded()
+    {
+        m_run->open(Cameras);
+        SiteControl::inject(Fault(Set).of("10.64.0.1").failsWith(10));
+        QCOMPARE(setBrightness(40), "Unable to save!");
+        QCOMPARE(brightness("10.64.0.3", 1), 40);
+    }
+
+    void countsTheDevicesOfAServerSave()
+    {
+        m_run->open({"10.67.0.1", "10.67.0.2", "10.64.0.5"}, "Intelligent Server");
+        SiteControl::device("10.64.0.5").drop();
+        typeInto(dialog(), "oUsernameEdt", "door-7");
+        QCOMPARE(m_run->save(), "2 device(s) succeeded, 1 device(s) failed.");
+        QCOMPARE(SiteControl::device("10.67.0.2")
+                     .record<KAVRIX_INTELLIGENT_SERVER_S>(KAVRIX_GET_INTELLIGENT_SERVER, 1)
+                     .userName,
+                 "door-7");
+    }
+
+    void keepsEachSaveOnItsChannel()
+    {
+        m_run->open(Cameras);
+        for (int change = 0; change < 50; ++change)
+            showChannel((change + 1) % 4);
+        QCOMPARE(SiteControl::openStreams(), 1);
+        QCOMPARE(SiteControl::calls(Set), 0);
+
+        const int untouched = brightness("10.64.0.2", 1);
+        slider()->setValue(77);
+        showChannel(0);
+        QTest::keyClick(dialog(), Qt::Key_Escape);
+        QVERIFY(dialog()->isVisible());
+        QCOMPARE(m_run->result(), "Saved!");
+        QCOMPARE(SiteControl::calls(Set), 3);
+        for (const QString& address : Cameras) {
+            QCOMPARE(brightness(address, 3), 77);
+            QCOMPARE(brightness(address, 1), untouched);
+        }
+    }
+
+    void readsAgainAfterRestoringDefaults()
+    {
+        m_run->open({"10.64.0.5"});
+        const int usual = slider()->value();
+        QCOMPARE(setBrightness(9), "Saved!");
+        click(dialog(), "Restore Default");
+        QCOMPARE(m_run->result(), "Saved!");
+        QCOMPARE(slider()->value(), usual);
+    }
+
+    void writesNothingAfterAFailedRead()
+    {
+        m_run->open({"10.64.0.1"});
+        const int fault =
+            SiteControl::inject(Fault("KAVRIX_GetDevConfig").command(KAVRIX_GET_IMAGE_LAMP).failsWith(10));
+        click(dialog(), "Get Configuration");
+        QCOMPARE(nextMessage(), "Error: Failed to get smart illumination configurations.");
+        QCOMPARE(offered(), "Image, Encoding, Audio, Intelligent Server, channels");
+        QVERIFY(!slider()->isEnabled());
+
+        SiteControl::inject(Fault("KAVRIX_GetDevConfig").command(KAVRIX_GET_CAPTURE_MODE).failsWith(10));
+        click(dialog(), "Encoding");
+        QCOMPARE(nextMessage(), "Error: Failed to get encoding configurations.");
+        QCOMPARE(offered(), "Image, Encoding, Audio, Intelligent Server, channels");
+        QCOMPARE(m_run->save(), "nothing was sent");
+
+        SiteControl::removeFault(fault);
+        click(dialog(), "Image");
+        QCOMPARE(setBrightness(5), "Saved!");
+    }
+
+    void copiesNothingFromAPageWithoutPicture()
+    {
+        SiteControl::inject(Fault("KAVRIX_RealPlayByUrl").next(1).failsWith(10));
+        QCOMPARE(messagesDuring([this] { m_run->open({"10.64.0.1"}); }),
+                 QStringList{"Error: Failed to open media stream!"});
+        QVERIFY(!slider()->isEnabled() && !offered().contains("Copy To"));
+        click(dialog(), "Get Configuration");
+        QVERIFY(slider()->isEnabled() && offered().contains("Copy To"));
+    }
+
+    void copiesToEveryChannelThatCanBeReached()
+    {
+        m_run->open(Cameras + QStringList{"10.64.0.1:81"});
+        QCOMPARE(setBrightness(55), "Saved!");
+        SiteControl::device("10.64.0.3").drop();
+        SiteControl::inject(Fault(Set).of("10.64.0.2").channel(4).failsWith(10));
+        SiteControl::device("10.64.0.1", 81).setRecord(KAVRIX_GET_IMAGE_ENHANCE, 1, KAVRIX_IMAGE_ENHANCE_S{});
+        QCOMPARE(copy({"oChnAllCheck", "Image Enhancement"}),
+                 "Completed. 10 channel(s) succeeded, 5 channel(s) failed.");
+        QCOMPARE(brightness("10.64.0.1", 4), 55);
+        QCOMPARE(brightness("10.64.0.1", 1, 81), 55);
+        QCOMPARE(SiteControl::device("10.64.0.1").calls(Set, KAVRIX_SET_IMAGE_ENHANCE, 1), 1);
+        QTRY_COMPARE_WITH_TIMEOUT(SiteControl::openSessions(), 1, ChannelDialogRun::Patience);
+
+        // The save after a copy is an ordinary one again.
+        click(dialog(), "Restore Default");
+        QCOMPARE(m_run->result(), "Unable to save!");
+        QCOMPARE(SiteControl::device("10.64.0.1").calls(Set, KAVRIX_SET_IMAGE_RESET_PARAM), 1);
+    }
+
+    void endsACopyWhenACameraDropsOutHalfWay()
+    {
+        m_run->open(Cameras, "Encoding");
+        typeInto(dialog(), "oSubBitEdt", "640");
+        SiteControl::inject(Fault(Set).of("10.64.0.2").after(2).dropsDevice());
+        const QStringList counts = copy({"oChnAllCheck", "Sub Stream"}).split(' ');
+        QCOMPARE(counts.value(1).toInt() + counts.value(4).toInt(), 11);
+        QVERIFY(counts.value(1).toInt() >= 7 && counts.value(4).toInt() >= 2);
+        QCOMPARE(SiteControl::device("10.64.0.3")
+                     .record<KAVRIX_STREAM_CFG_EX_S>(KAVRIX_GET_STREAMCFG_EX, 4)
+                     .streams[1]
+                     .bitRate,
+                 640u);
+    }
+
+    void copiesOverLapiOnlyWhatWasRead()
+    {
+        const auto exposure = [](int channel) {
+            return SiteControl::device(Recorder).record<KAVRIX_IMAGE_EXPOSURE_S>(KAVRIX_GET_IMAGE_EXPOSURE,
+                                                                                 channel);
+        };
+        KAVRIX_IMAGE_EXPOSURE_S source = exposure(1);
+        source.compensationLevel = 33;
+        SiteControl::device(Recorder).setRecord(KAVRIX_GET_IMAGE_EXPOSURE, 1, source);
+        const KAVRIX_IMAGE_EXPOSURE_S before = exposure(2);
+        const QByteArray whiteBalance = SiteControl::device(Recorder).record(KAVRIX_GET_WHITE_BALANCE, 2);
+        SiteControl::inject(Fault("KAVRIX_HttpSendWithWait").path("WhiteBalance").failsWith(10));
+        m_run->open({Recorder});
+
+        // Channel 3 takes no copies, and channel 4 is not set over LAPI.
+        QCOMPARE(copy({"oChnAllCheck", "oParAllCheck"}),
+                 "Completed. 1 channel(s) succeeded, 0 channel(s) failed.");
+        QCOMPARE(exposure(2).compensationLevel, 33);
+        QVERIFY(before.aeRecoveryTime != 0);
+        QCOMPARE(exposure(2).aeRecoveryTime, before.aeRecoveryTime);
+        QCOMPARE(exposure(2).meteringRight, before.meteringRight);
+        QCOMPARE(SiteControl::device(Recorder).record(KAVRIX_GET_WHITE_BALANCE, 2), whiteBalance);
+    }
+
+    void asksWhatIsToBeCopied()
+    {
+        QList<CChannelBean> channels;
+        for (const int id : {1, 2, 10}) {
+            channels.append(CChannelBean());
+            channels.last().m_lChannelId = id;
+        }
+        CChannelListDlg choice;
+        choice.setMenuType(ADV_MENU_ENCODING, false);
+        choice.setChannelList(channels);
+        choice.disableChannel(2);
+        const auto save = [&] { return messagesDuring([&] { click(&choice, "Save"); }).join('|'); };
+        const QCheckBox* all = child<QCheckBox>(&choice, "oChnAllCheck");
+        QCOMPARE(save(), "Message: Please select channel(s).");
+        click(&choice, "oChnAllCheck");
+        click(&choice, "Channel 10");
+        QVERIFY(!all->isChecked());
+        click(&choice, "Channel 10");
+        QVERIFY(all->isChecked());
+        QCOMPARE(save(), "Message: Please select parameter(s).");
+        QVERIFY(!click(&choice, "Sub Stream") && click(&choice, "Main Stream"));
+        QVERIFY(child<QCheckBox>(&choice, "oParAllCheck")->isChecked());
+        QCOMPARE(save(), "");
+
+        QList<ULONG> ids;
+        QList<ULONG> groups;
+        choice.getCheckedList(ids, groups);
+        QCOMPARE(ids, (QList<ULONG>{1, 10}));
+        QCOMPARE(groups, QList<ULONG>{4});
+    }
+
+    void leadsTheKeyboardFromThePageToItsButtons()
+    {
+        m_run->open({"10.64.0.1"}, "Encoding");
+        QStringList visited;
+        child<QWidget>(dialog(), "oIDCmb")->setFocus();
+        while (visited.size() < 100 && !visited.contains("oSaveBtn")) {
+            QTest::keyClick(dialog()->focusWidget(), Qt::Key_Tab);
+            visited.append(dialog()->focusWidget()->objectName());
+        }
+        QCOMPARE(visited.mid(0, 3), (QStringList{"oCaptureCbo", "oMainCompressCmb", "oMainResolutionCmb"}));
+        QCOMPARE(visited.mid(visited.size() - 3), (QStringList{"oSubKcodeCmb", "oCopyBtn", "oSaveBtn"}));
+    }
+
+    void goesWithItsPageInTheMiddleOfASave()
+    {
+        m_run->open(Cameras);
+        SiteControl::inject(Fault(Set).takes(5));
+        slider()->setValue(12);
+        m_run->commands.stop();
+        QVERIFY(!m_run->dialog());
+    }
+
+private:
+    CAdvCfgDlg* dialog() const { return m_run->dialog(); }
+    QSlider* slider() const { return child<QSlider>(child<CSlider>(dialog(), "oBrightnessSlider")); }
+    void showChannel(int index) { child<QComboBox>(dialog(), "oIDCmb")->setCurrentIndex(index); }
+
+    QString setBrightness(int value)
+    {
+        slider()->setValue(value);
+        return m_run->result();
+    }
+
+    /// The buttons around the page, and "channels" for the channel row.
+    QString offered() const
+    {
+        QStringList texts;
+        for (const char* name : {"oBasicCfgMenu", "oChannelFrame", "oBottomFrm"}) {
+            const QWidget* frame = child<QWidget>(dialog(), name);
+            if (frame->findChild<QComboBox*>() && frame->isVisible())
+                texts.append("channels");
+            for (const QPushButton* button : frame->findChildren<QPushButton*>()) {
+                if (button->isVisible())
+                    texts.append(button->text());
+            }
+        }
+        return texts.join(", ");
+    }
+
+    /// Waits for a message box and closes it.
+    static QString nextMessage()
+    {
+        bool seen = false;
+        const auto wait = [&seen] {
+            (void)QTest::qWaitFor([&seen] { return seen; }, ChannelDialogRun::Patience);
+        };
+        QString text;
+        answerDuring(wait, [&](QWidget* window) {
+            if (qobject_cast<CMsgDlg*>(window)) {
+                text = window->windowTitle() + ": " + child<QLabel>(window, "oMsgLabel")->text();
+                seen = true;
+                window->close();
+            }
+        });
+        return text;
+    }
+
+    QString copy(const QStringList& boxes)
+    {
+        answerDuring([this] { click(dialog(), "Copy To"); },
+                     [&boxes](QWidget* window) {
+                         if (!qobject_cast<CChannelListDlg*>(window))
+                             return;
+                         for (const QString& box : boxes)
+                             click(window, box);
+                         click(window, "Save");
+                     });
+        return m_run->result();
+    }
+
+    ProgramFolder m_folder;
+    std::unique_ptr<WarningGuard> m_guard;
+    std::unique_ptr<ChannelDialogRun> m_run;
+};
+
+QTEST_MAIN(ChannelDialog)
+#include "ChannelDialog.moc"
