@@ -1,8 +1,8 @@
 #include "AdvCfgForm.h"
 
-#include "Fields.h"
 #include "widgets/CResultBanner.h"
 #include "widgets/CustomBaseComboBox.h"
+#include "widgets/Fields.h"
 #include "widgets/FormGrid.h"
 #include "widgets/WaitWidget.h"
 

@@ -1,8 +1,8 @@
 #include "CAdvAudioWgt.h"
 
-#include "Fields.h"
 #include "device/RecordList.h"
 #include "widgets/CVTLineEdit.h"
+#include "widgets/Fields.h"
 
 #include <QBoxLayout>
 #include <QComboBox>

@@ -1,9 +1,9 @@
 #include "CAdvCodingWgt.h"
 
 #include "CStreamGroup.h"
-#include "Fields.h"
 #include "device/RecordList.h"
 #include "widgets/CClickComboBox.h"
+#include "widgets/Fields.h"
 #include "widgets/Messages.h"
 #include "widgets/WidgetHelpers.h"
 

@@ -1,11 +1,11 @@
 #include "CAdvServerWgt.h"
 
 #include "CustomEdt.h"
-#include "Fields.h"
 #include "base/CCustomizedProduct.h"
 #include "base/Common.h"
 #include "device/RecordText.h"
 #include "widgets/CGroupHeading.h"
+#include "widgets/Fields.h"
 #include "widgets/IpWidget.h"
 #include "widgets/Messages.h"
 

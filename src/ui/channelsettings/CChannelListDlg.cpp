@@ -1,9 +1,9 @@
 #include "CChannelListDlg.h"
 
 #include "ChannelSave.h"
-#include "Fields.h"
 #include "configure/ChannelCopy.h"
 #include "widgets/CGroupHeading.h"
+#include "widgets/Fields.h"
 #include "widgets/Messages.h"
 
 #include <QBoxLayout>

@@ -1,11 +1,11 @@
 #include "CStreamGroup.h"
 
-#include "Fields.h"
 #include "base/CCustomizedProduct.h"
 #include "widgets/CCustomSlider.h"
 #include "widgets/CGroupHeading.h"
 #include "widgets/CSlider.h"
 #include "widgets/CVTLineEdit.h"
+#include "widgets/Fields.h"
 
 #include <QBoxLayout>
 #include <QCheckBox>

@@ -14,7 +14,7 @@ class QPushButton;
 class QScrollArea;
 class QVBoxLayout;
 
-// What the forms of the channel settings are made of.
+// What the forms of the channel settings and their motion pages are made of.
 
 template <class Widget>
 Widget* named(const QString& name)
