@@ -71,7 +71,6 @@ void CMenuFrame::initEntries()
     ui->oNVRAct->setVisible(product.m_nNvrModule != 0);
     ui->oCapAct->setVisible(product.m_nCalculationModule != 0);
     // The program has none of these pages.
-    ui->oUpgradeAct->hide();
     ui->oAppAct->hide();
 
     // The page shows before the entries change.
@@ -91,6 +90,12 @@ void CMenuFrame::initEntries()
             &CMenuFrame::slotUpgradeBtnClicked);
     connect(ui->oUpgradeAct, &CustomUpgradeMenu::sigBtnClicked, this, &CMenuFrame::slotUpgradeCardClicked);
     connect(m_upgradeCard, &CUpgradeCardWgt::sigBtnClicked, this, &CMenuFrame::slotUpgradeCardClicked);
+}
+
+void CMenuFrame::hideSolutionUpgrade()
+{
+    ui->oUpgradeAct->hideSolution();
+    m_upgradeCard->hideSolution();
 }
 
 void CMenuFrame::initProjects()

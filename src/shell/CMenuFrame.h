@@ -38,6 +38,8 @@ public:
 
     /// The device list is on show without a click in the menu.
     void selectDevManagement();
+    /// For a program without the solution page.
+    void hideSolutionUpgrade();
 
 signals:
     void sigShowBasicMainWgt();

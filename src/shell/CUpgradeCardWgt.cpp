@@ -35,9 +35,9 @@ CUpgradeCardWgt::CUpgradeCardWgt(QWidget* parent)
     layout->addWidget(m_solution);
     layout->addWidget(m_custom);
 
-    const bool customized = CCustomizedProduct::instance()->m_oProductInfo.m_nCustomized;
-    m_solution->setHidden(customized);
-    setFixedSize(120, customized ? 66 : 102);
+    setFixedSize(120, 102);
+    if (CCustomizedProduct::instance()->m_oProductInfo.m_nCustomized)
+        hideSolution();
 
     m_hideTimer->setInterval(100);
     connect(m_hideTimer, &QTimer::timeout, this, &CUpgradeCardWgt::slotTimeout);
@@ -53,6 +53,12 @@ QPushButton* CUpgradeCardWgt::addPage(const QString& name, const QString& text, 
     button->setFocusPolicy(Qt::NoFocus);
     m_pages->addButton(button, page);
     return button;
+}
+
+void CUpgradeCardWgt::hideSolution()
+{
+    m_solution->hide();
+    setFixedHeight(66);
 }
 
 void CUpgradeCardWgt::showCard(int page)

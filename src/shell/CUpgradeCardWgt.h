@@ -17,6 +17,7 @@ public:
     /// With the current page checked: 1 or 2. Any other value leaves the checks as they are.
     void showCard(int page);
     void clearChecked();
+    void hideSolution();
     /// The running timer hides the card unless the mouse has reached it.
     void setTimerActive(bool active);
 

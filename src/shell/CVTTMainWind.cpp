@@ -88,6 +88,8 @@ void CVTTMainWind::addPages()
     m_pCapMainWgt = new CCapMainWgt(this);
     m_pUpgradeCenterForm = new CUpgradeCenterForm(this);
     m_pUpgradeCenterForm->hide();
+    if (!m_pUpgradeCenterForm->getUgdWidget(CUpgradeCenterForm::Solution))
+        m_pMenuFrame->hideSolutionUpgrade();
     if (!CCustomizedProduct::instance()->m_oProductInfo.m_nCustomized)
         m_pAppMainWgt = new CAppMainWgt(this);
 
@@ -289,7 +291,10 @@ void CVTTMainWind::slotShowDevCfgMainWgt()
 
 void CVTTMainWind::onShowUgdMainWgt(int page)
 {
-    if (ui->oFunctionWgt->currentWidget() == m_pBasicMainWgt)
+    // Addresses and passwords may have changed on any other page.
+    const QWidget* const current = ui->oFunctionWgt->currentWidget();
+    if (current != m_pUpgradeCenterForm->getUgdWidget(CUpgradeCenterForm::Solution) &&
+        current != m_pUpgradeCenterForm->getUgdWidget(CUpgradeCenterForm::Custom))
         m_pUpgradeCenterForm->setDevInfoMap(m_pBasicMainWgt->getDevMap());
     showPage(m_pUpgradeCenterForm->getUgdWidget(page), false);
     if (page == CUpgradeCenterForm::Solution)

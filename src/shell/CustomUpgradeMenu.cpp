@@ -36,7 +36,7 @@ CustomUpgradeMenu::CustomUpgradeMenu(QWidget* parent)
     m_solution = addPage("oSolutionFrm", tr("Solution Upgrade"));
     m_custom = addPage("oCustomFrm", tr("Custom Upgrade"));
     if (CCustomizedProduct::instance()->m_oProductInfo.m_nCustomized)
-        m_solution->hide();
+        hideSolution();
 
     setUnfolded(false);
 }
@@ -54,6 +54,11 @@ QFrame* CustomUpgradeMenu::addPage(const QString& name, const QString& text)
     m_pages->layout()->addWidget(page);
     page->installEventFilter(this);
     return page;
+}
+
+void CustomUpgradeMenu::hideSolution()
+{
+    m_solution->hide();
 }
 
 void CustomUpgradeMenu::setUnfolded(bool unfolded)

@@ -30,6 +30,7 @@ public:
 
     CustomMenu* mainEntry() const { return m_main; }
     void setUnfolded(bool unfolded);
+    void hideSolution();
     void setItemState(int state);
     QPoint iconGlobalPos() const;
 

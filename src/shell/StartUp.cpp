@@ -9,6 +9,7 @@
 #include "devicetable/DeviceTableModels.h"
 #include "model/CUIDeviceBean.h"
 #include "model/Records.h"
+#include "upgradetables/UpgradeTableModels.h"
 #include "widgets/CVTTableModel.h"
 
 #include <QGuiApplication>
@@ -49,6 +50,7 @@ void registerTypes()
     registerCapacityModels();
     registerConfigCentreModels();
     registerStorageModel();
+    registerUpgradeTableModels();
 }
 
 void installTranslation()

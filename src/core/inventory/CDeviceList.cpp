@@ -363,9 +363,11 @@ void CDeviceList::takeDetails(CUIDeviceBean& dev)
     }
 }
 
-void CDeviceList::loginForUpgrade(const QList<CUIDeviceBean>& devices, const Answer& answer)
+void CDeviceList::loginForUpgrade(const QList<CUIDeviceBean>& devices, bool inBackground,
+                                  const Answer& answer)
 {
     auto batch = std::make_shared<DeviceBatch>();
+    batch->inBackground = inBackground;
     batch->forOtherPage = true;
     batch->onLogin = [this, answer](DeviceBatch&, CUIDeviceBean& dev) {
         answer(dev);

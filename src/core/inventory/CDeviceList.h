@@ -82,7 +82,7 @@ public:
     // For other pages
     using Answer = std::function<void(CUIDeviceBean& dev)>;
     /// Logs devices in for an upgrade page. Each is logged out when the answer function has returned.
-    void loginForUpgrade(const QList<CUIDeviceBean>& devices, const Answer& answer);
+    void loginForUpgrade(const QList<CUIDeviceBean>& devices, bool inBackground, const Answer& answer);
     /// Logs devices in for the capacity page. They stay logged in until that page has them logged out.
     void loginForCapacity(const QList<CUIDeviceBean>& devices, const Answer& answer,
                           const std::function<void(QList<CUIDeviceBean>& loggedIn)>& end);

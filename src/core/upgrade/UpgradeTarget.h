@@ -23,6 +23,17 @@ inline int chosenChannelCount(const CUIDeviceBean& dev)
     return int(qBound<qint64>(0, dev.m_lUpgChnNum, ChannelIds::Capacity));
 }
 
+/// Says what the next upgrade is for, and forgets the channels of the last one.
+inline void setUpgradeTarget(CUIDeviceBean& dev, int target)
+{
+    dev.m_nUpgradeTarget = target;
+    dev.m_lUpgChnNum = 0;
+    dev.m_arrUpgChnId.clear();
+    dev.m_lstUpgChnFile.clear();
+    dev.m_lstChnDownloadUrl.clear();
+    dev.m_lstChnUpgResult.clear();
+}
+
 /// Gives each chosen channel the result "Unupgraded".
 inline void resetChannelResults(CUIDeviceBean& dev)
 {

@@ -296,7 +296,7 @@ void CBasicMainWgt::slotCapResult(CUIDeviceBean& dev)
     m_rows->refreshSoon();
 }
 
-void CBasicMainWgt::slotCusUgdBatchLoginDev(QList<CUIDeviceBean>& devices)
+void CBasicMainWgt::slotCusUgdBatchLoginDev(QList<CUIDeviceBean>& devices, bool inBackground)
 {
     if (devices.isEmpty()) {
         LOG_ERROR("slotCusUgdBatchLoginDev DevList is Empty.");
@@ -306,7 +306,7 @@ void CBasicMainWgt::slotCusUgdBatchLoginDev(QList<CUIDeviceBean>& devices)
         slotUpdateDevChannelInfo(devices);
         return;
     }
-    m_list->loginForUpgrade(devices, [this](CUIDeviceBean& dev) {
+    m_list->loginForUpgrade(devices, inBackground, [this](CUIDeviceBean& dev) {
         if (dev.m_enDevTask == DEV_TASK_UPGRADE_INFO)
             emit sigGetUgdCheckInfoFinish(dev);
         else

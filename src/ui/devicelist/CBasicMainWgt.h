@@ -131,7 +131,7 @@ public slots:
     void slotRelationModifyIPSuccess(CBatchEditNetAddrBean& row);
     void slotCapLogin(QList<CUIDeviceBean>& devices, ULONG kind);
     void slotCapResult(CUIDeviceBean& dev);
-    void slotCusUgdBatchLoginDev(QList<CUIDeviceBean>& devices);
+    void slotCusUgdBatchLoginDev(QList<CUIDeviceBean>& devices, bool inBackground = false);
     void slotUpdateDevChannelInfo(QList<CUIDeviceBean>& devices);
     void slotFilter(stFilterCondition condition);
     void slotSyncFilter(stFilterCondition condition);

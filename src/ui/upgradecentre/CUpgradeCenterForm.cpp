@@ -1,48 +1,282 @@
 #include "CUpgradeCenterForm.h"
 
-CUpgradeCenterForm::CUpgradeCenterForm(QWidget* parent) : QWidget(parent)
+#include "CCustomUgdForm.h"
+#include "base/Common.h"
+#include "projects/Projects.h"
+#include "store/CDevManager.h"
+#include "upgrade/CUpgradeDispatch.h"
+#include "widgets/Messages.h"
+
+#include <QSettings>
+
+#include <algorithm>
+
+namespace
 {
+
+QSet<qint64> idsOf(const QList<CUIDeviceBean>& devices)
+{
+    QSet<qint64> ids;
+    for (const CUIDeviceBean& dev : devices)
+        ids.insert(dev.m_lDevId);
+    return ids;
 }
 
-QWidget* CUpgradeCenterForm::getUgdWidget(int) const
+QString defaultProjectName()
 {
-    return nullptr;
+    CProjectBean project;
+    project.m_lProId = CProjectBean::DefaultProject;
+    return shownProjectName(project);
 }
 
-void CUpgradeCenterForm::setDevInfoMap(const QMap<qint64, CUIDeviceBean>&)
+} // namespace
+
+CUpgradeCenterForm::CUpgradeCenterForm(QWidget* parent)
+    : QWidget(parent), m_dispatch(std::make_unique<CUpgradeDispatch>()),
+      m_pCustomForm(new CCustomUgdForm(this)), m_strProName(defaultProjectName())
 {
+    connectDispatch();
+    connectCustomPage();
 }
 
-void CUpgradeCenterForm::setCurrentProject(qint64, const QString&)
+CUpgradeCenterForm::~CUpgradeCenterForm()
 {
+    // Results that have come are stored, although nobody will see them any more.
+    m_dispatch->results().flush();
 }
 
-void CUpgradeCenterForm::refreshSolutionInfo(int)
+void CUpgradeCenterForm::connectDispatch()
 {
+    using Centre = CUpgradeCenterForm;
+    using Dispatch = CUpgradeDispatch;
+    Dispatch* const work = m_dispatch.get();
+    connect(this, &Centre::sigCheckUpgrade, work, &Dispatch::takeLogin);
+    connect(work, &Dispatch::sigBatchLoginDev, this, &Centre::sigBatchLoginDev);
+    connect(work, &Dispatch::sigUgdParamChanged, this, &Centre::sigUgdParamChanged);
+    connect(&work->results(), &CUpgradeResults::sigResults, this, &Centre::slotRefreshUpgradeStatus);
+
+    // What opens a message box waits until the dispatch has finished its step.
+    connect(work, &Dispatch::sigCheckDwdFinish, this, &Centre::slotCheckDwdFinish, Qt::QueuedConnection);
+    connect(work, &Dispatch::sigWindowClosed, this, &Centre::askToCancelUpgrades, Qt::QueuedConnection);
+    const auto tellNothingToDownload = [this](bool cloudFailed) {
+        showWarning(frontWindow(this), cloudFailed
+                                           ? tr("Exception occurred while connecting to the cloud server.")
+                                           : CMaintainThread::tr("Already the latest version."));
+    };
+    connect(work, &Dispatch::sigNothingToDownload, this, tellNothingToDownload, Qt::QueuedConnection);
+
+    connect(work, &Dispatch::sigSolutionUpgradeCancelled, this, &Centre::sigSolutionCancelWaitUpgrade);
+    connect(work, &Dispatch::sigSolutionDownloadCancelled, this, &Centre::sigSolutionCancelWaitDownload);
+    connect(work, &Dispatch::sigScheduledSolutionStarted, this, &Centre::sigSolutionAddUgdTaskDevs);
+    connect(work, &Dispatch::sigSolutionUpgradeFinished, this,
+            [this] { emit sigSolutionSetUpgradeFinished(true); });
+}
+
+void CUpgradeCenterForm::connectCustomPage()
+{
+    using Centre = CUpgradeCenterForm;
+    using Page = CCustomUgdForm;
+    Page* const page = m_pCustomForm;
+    connect(page, &Page::sigDeviceUpgrade, this, &Centre::slotDeviveUpgrade);
+    connect(page, &Page::sigBatchLoginDev, this, &Centre::slotBatchLoginDev);
+    connect(page, &Page::sigUpParamChanged, this, &Centre::slotUpParamChanged);
+    connect(page, &Page::sigGetUpParam, this, &Centre::slotGetUpParam);
+    connect(page, &Page::sigIsWaiting, this,
+            [this](const CUIDeviceBean& dev, bool& waits) { waits = m_dispatch->isWaiting(dev); });
+    connect(page, &Page::sigUpdateDevChnList, this, [this](QList<CUIDeviceBean>& recorders) {
+        m_channelRequests.append(idsOf(recorders));
+        emit sigUpdateDevChnList(recorders);
+    });
+    connect(this, &Centre::sigGetUgdCheckInfoFinish, page, &Page::sigGetUgdCheckInfoFinish);
+    connect(m_dispatch.get(), &CUpgradeDispatch::sigWaitingProgress, page, &Page::sigWaitingProgress);
+    connect(m_dispatch.get(), &CUpgradeDispatch::sigCheckFinished, page, &Page::slotCheckFinished);
+}
+
+// For the main window
+
+QWidget* CUpgradeCenterForm::getUgdWidget(int page) const
+{
+    return page == Solution ? m_pSolutionForm : page == Custom ? m_pCustomForm : nullptr;
+}
+
+void CUpgradeCenterForm::setDevInfoMap(const QMap<qint64, CUIDeviceBean>& devices)
+{
+    m_mapDevInfo = devices;
+    QList<CUIDeviceBean> outOfDate = m_dispatch->takeListed(m_mapDevInfo);
+    if (!outOfDate.isEmpty())
+        emit sigSyncDevStatusToSql(outOfDate);
+    const QList<CUIDeviceBean> list = m_mapDevInfo.values();
+    emit sigSolutionSetDevList(list);
+    m_pCustomForm->setDevList(list);
+}
+
+void CUpgradeCenterForm::setCurrentProject(qint64 projectId, const QString& projectName)
+{
+    // The main window announces the default project when it starts, which is no switch.
+    if (m_hasSwitched || projectId != CProjectBean::DefaultProject)
+        cancelAllTasks();
+    m_strProName = projectId == CProjectBean::DefaultProject ? defaultProjectName() : projectName;
+    emit sigSolutionSetCurProName(m_strProName);
+}
+
+void CUpgradeCenterForm::cancelAllTasks()
+{
+    const CUpgradeSchedule& schedule = m_dispatch->schedule();
+    const bool hasNewTask = schedule.state() != CUpgradeSchedule::None && !schedule.isRestored();
+    if (std::exchange(m_hasSwitched, true) || hasNewTask)
+        m_dispatch->cancelScheduledTask();
+    m_dispatch->cancelQueuedUpgrades();
+    m_dispatch->cancelQueuedDownloads();
+    m_dispatch->cancelChecks();
+    m_pCustomForm->dropSelection();
+}
+
+void CUpgradeCenterForm::refreshSolutionInfo(int page)
+{
+    if (page == Solution)
+        emit sigSolutionUpdateSolutionInfo();
 }
 
 void CUpgradeCenterForm::loadUpgradeTask()
 {
+    if (!m_dispatch->parameters().m_bTaskEnable)
+        return;
+    // The task may belong to a project that is not on show, and the file has no login for a recorder's
+    // channels.
+    std::list<CUIDeviceBean> stored;
+    CDevManager::instance()->GetAllElements(stored);
+    m_dispatch->loadUpgradeTask(m_mapDevInfo.values() + QList<CUIDeviceBean>(stored.cbegin(), stored.cend()));
 }
 
-void CUpgradeCenterForm::slotUpdateDevChannelFinished(QMap<QStringList, QList<CUIDeviceBean>>&)
+void CUpgradeCenterForm::update(CUIDeviceBean& dev)
 {
+    const QWriteLocker lock(&m_lockObserved);
+    m_mapObserved.insert(dev.m_strIp, dev);
 }
+
+// For the title bar
 
 void CUpgradeCenterForm::slotCancelUgdTask()
 {
+    if (m_dispatch->schedule().state() != CUpgradeSchedule::None)
+        m_dispatch->cancelScheduledTask();
+    else
+        askToCancelUpgrades();
+}
+
+void CUpgradeCenterForm::askToCancelUpgrades()
+{
+    if (m_dispatch->isUpgrading() && confirmCancel())
+        m_dispatch->cancelQueuedUpgrades();
 }
 
 void CUpgradeCenterForm::slotCancelDwnTask()
 {
+    if (m_dispatch->isDownloading() && confirmCancel())
+        m_dispatch->cancelQueuedDownloads();
 }
 
-void CUpgradeCenterForm::slotUpParamChanged(CUpgParamCfg)
+bool CUpgradeCenterForm::confirmCancel()
 {
+    return confirm(frontWindow(this),
+                   tr("This will only cancel the task(s) waiting in the queue. The ongoing "
+                      "task(s) will not be cancelled. Continue?"));
 }
 
-void CUpgradeCenterForm::slotGetUpgradeStatus(bool&)
+void CUpgradeCenterForm::slotUpParamChanged(CUpgParamCfg param)
 {
+    m_dispatch->setParameters(param);
+}
+
+void CUpgradeCenterForm::slotGetUpParam(CUpgParamCfg& param)
+{
+    param = m_dispatch->parameters();
+}
+
+void CUpgradeCenterForm::slotGetUpgradeStatus(bool& isUpgrading)
+{
+    isUpgrading = m_dispatch->isUpgrading();
+}
+
+// For the pages
+
+void CUpgradeCenterForm::slotBatchLoginDev(QList<CUIDeviceBean>& devices, bool inBackground)
+{
+    m_dispatch->batchLogin(devices, inBackground);
+}
+
+void CUpgradeCenterForm::slotDeviveUpgrade(QList<CUIDeviceBean>& devices)
+{
+    m_dispatch->upgrade(devices);
+}
+
+void CUpgradeCenterForm::slotBatchUpgradeDev(QList<CUIDeviceBean>& devices, int task)
+{
+    if (devices.isEmpty())
+        return;
+    if (task == DEV_TASK_SOLUTION_DOWNLOAD) {
+        emit sigSolutionSetDownloadFinished(false);
+        m_pCustomForm->updateDevStatus(devices);
+        const QSettings settings(getConfigPath(), QSettings::IniFormat);
+        m_dispatch->downloadSolution(
+            devices, settings.value("SolutionCase_" + m_strProName + "/SolutionCaseName").toString());
+    } else if (!m_dispatch->solutionReplacesSchedule() ||
+               confirm(frontWindow(this), tr("An upgrade task already exists. Overwrite it?"))) {
+        emit sigSolutionSetUpgradeFinished(false);
+        m_pCustomForm->updateDevStatus(devices);
+        m_dispatch->upgradeSolution(devices);
+    } else {
+        emit sigSolutionCancelWaitUpgrade(devices);
+    }
+}
+
+void CUpgradeCenterForm::slotUpdateDevChannelFinished(QMap<QStringList, QList<CUIDeviceBean>>& devicesByOwner)
+{
+    ChannelMap channels = devicesByOwner;
+    for (QList<CUIDeviceBean>& members : channels) {
+        for (CUIDeviceBean& dev : members) {
+            if (dev.m_lDevId == -1)
+                dev.m_lDevId = m_lNextChnId++;
+        }
+    }
+    // Both pages ask for channels, and an answer can come after its dialog was closed.
+    if (!m_channelRequests.removeOne(idsOf(channels.value({}))))
+        emit sigSolutionDevChnUpdate(channels);
+    else if (m_pCustomForm->isChannelDlgVisible())
+        m_pCustomForm->setChannelMap(channels);
+}
+
+// What the dispatch tells
+
+void CUpgradeCenterForm::slotRefreshUpgradeStatus(QList<CUIDeviceBean>& results)
+{
+    // The solution page reports its own devices to the device list.
+    QList<CUIDeviceBean> toStore;
+    for (const CUIDeviceBean& result : qAsConst(results)) {
+        if (result.m_enDevTask != DEV_TASK_SOLUTION_UPGRADE &&
+            result.m_enDevTask != DEV_TASK_SOLUTION_DOWNLOAD)
+            toStore.append(result);
+    }
+    if (!toStore.isEmpty())
+        emit sigSyncDevStatusToSql(toStore);
+    m_pCustomForm->updateDevStatus(results);
+    emit sigSolutionUpdateDevStatus(results);
+}
+
+void CUpgradeCenterForm::slotCheckDwdFinish(const QString& listPath, QList<CUIDeviceBean> devices, int task)
+{
+    const auto hasPackage = [](const CUIDeviceBean& dev) {
+        return dev.m_enUpgradeStatus == OPERATE_STATUS_DOWNLOAD_SUCCEED;
+    };
+    if (task == DEV_TASK_SOLUTION_DOWNLOAD) {
+        emit sigSolutionSetDownloadFinished(true);
+        if (!devices.isEmpty() && m_pSolutionForm && m_pSolutionForm->isVisible())
+            emit sigSolutionShowDownloadResult(listPath, devices);
+    } else if (std::any_of(devices.cbegin(), devices.cend(), hasPackage)) {
+        m_pCustomForm->askOpenDownPath(listPath);
+    } else {
+        m_pCustomForm->showDownloadFailure();
+    }
 }
 
 #include "moc_CUpgradeCenterForm.cpp"

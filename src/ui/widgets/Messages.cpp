@@ -12,6 +12,15 @@ void showMessage(QWidget* parent, CMsgDlg::Kind kind, const QString& text, const
     box->exec();
 }
 
+QWidget* frontWindow(QWidget* otherwise)
+{
+    // Another message box closes as soon as this one opens, and would take it along.
+    QWidget* dialog = QApplication::activeModalWidget();
+    while (qobject_cast<CMsgDlg*>(dialog))
+        dialog = dialog->parentWidget();
+    return dialog ? dialog : otherwise;
+}
+
 bool confirm(QWidget* parent, const QString& question, ConfirmButtons buttons)
 {
     const DialogPtr box(new CMsgDlg(CMsgDlg::tr("Message"), question, CMsgDlg::Question, parent));

@@ -13,6 +13,9 @@ inline void showWarning(QWidget* parent, const QString& text)
     showMessage(parent, CMsgDlg::Warning, text);
 }
 
+/// The parent for a message that comes by itself, at any time: the open dialog, or else the given widget.
+QWidget* frontWindow(QWidget* otherwise);
+
 enum ConfirmButtons { OkCancel, YesNo };
 /// True when the user agrees.
 bool confirm(QWidget* parent, const QString& question, ConfirmButtons buttons = OkCancel);

@@ -46,12 +46,12 @@ void onShowTip(const QString& text)
 }
 
 QString askForCsvFile(QWidget* parent, const QString& caption, const QString& filter, const QString& folder,
-                      const QString& name)
+                      const QString& name, bool withTime)
 {
     QFileDialog dialog(parent, caption, folder, filter);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setDefaultSuffix("csv");
-    dialog.selectFile(name + QDateTime::currentDateTime().toString("yyyyMMddhhmmss"));
+    dialog.selectFile(withTime ? name + QDateTime::currentDateTime().toString("yyyyMMddhhmmss") : name);
     return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
 }
 

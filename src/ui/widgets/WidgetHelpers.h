@@ -23,7 +23,7 @@ void onShowTip(const QString& text);
 /// Asks where a table goes. Proposes the folder and the name with the time behind it; the name always gets an
 /// ending, or neither a spreadsheet nor an import would find the file. Empty when the user cancels.
 QString askForCsvFile(QWidget* parent, const QString& caption, const QString& filter, const QString& folder,
-                      const QString& name);
+                      const QString& name, bool withTime = true);
 
 /// Shows the file in the desktop's file manager, selected where the manager can do that.
 void revealFile(const QString& path);

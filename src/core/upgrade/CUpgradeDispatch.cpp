@@ -1,0 +1,514 @@
+#include "CUpgradeDispatch.h"
+
+#include "UpgradeTarget.h"
+#include "base/CVTLogThread.h"
+#include "base/Common.h"
+#include "device/LoginHelpers.h"
+
+#include <QDir>
+#include <QPointer>
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr int ProgressInterval = 500;
+/// The hint stays long enough for its last count to be read.
+constexpr int DownloadHintDelay = 1000;
+
+QList<CUIDeviceBean> withTask(const QList<CUIDeviceBean>& devices, int task)
+{
+    QList<CUIDeviceBean> found;
+    std::copy_if(devices.cbegin(), devices.cend(), std::back_inserter(found),
+                 [task](const CUIDeviceBean& dev) { return dev.m_enDevTask == task; });
+    return found;
+}
+
+} // namespace
+
+CUpgradeDispatch::CUpgradeDispatch()
+{
+    m_waitTimer.setInterval(ProgressInterval);
+    m_downloadHintTimer.setInterval(DownloadHintDelay);
+    m_downloadHintTimer.setSingleShot(true);
+    connect(&m_waitTimer, &QTimer::timeout, this, &CUpgradeDispatch::slotRefreshWaitProcess);
+    connect(&m_downloadHintTimer, &QTimer::timeout, this, &CUpgradeDispatch::hideDownloadHint);
+    connect(&m_schedule, &CUpgradeSchedule::sigDue, this, &CUpgradeDispatch::onScheduleDue);
+    connect(&m_engine, &CMaintainThread::sigCheckResult, this, &CUpgradeDispatch::takeCheckResult);
+    connect(&m_engine, &CMaintainThread::sigResult, this, &CUpgradeDispatch::slotUpdateUpgradeResult);
+    connect(&m_engine, &CMaintainThread::sigUpgradeFinish, this, &CUpgradeDispatch::slotUpgradeFinish);
+    connect(&m_engine, &CMaintainThread::sigCheckDwdProg, this, &CUpgradeDispatch::slotCheckDwdProg);
+    connect(&m_engine, &CMaintainThread::sigCheckDwdFinish, this, &CUpgradeDispatch::slotCheckDwdFinish);
+    m_engine.queryUpgradeSvc();
+}
+
+CUpgradeDispatch::~CUpgradeDispatch()
+{
+    m_engine.disconnect(this);
+}
+
+bool CUpgradeDispatch::isUpgrading() const
+{
+    return m_engine.isUpgrading() || std::any_of(m_checks.cbegin(), m_checks.cend(), [](const Check& check) {
+               return check.batch->task() == DEV_TASK_ONLINE_UPGRADE;
+           });
+}
+
+bool CUpgradeDispatch::isWaiting(const CUIDeviceBean& dev) const
+{
+    return m_waiting.contains(addressAndPort(dev)) ||
+           std::any_of(m_checks.cbegin(), m_checks.cend(), [&](const Check& check) {
+               return check.batch->task() == DEV_TASK_ONLINE_UPGRADE && check.batch->contains(dev);
+           });
+}
+
+// Checks
+
+void CUpgradeDispatch::batchLogin(const QList<CUIDeviceBean>& devices, bool inBackground)
+{
+    if (devices.isEmpty()) {
+        LOG_ERROR("slotBatchLoginDev DevList is Empty.");
+        return;
+    }
+    QList<CUIDeviceBean> toLogin = devices;
+    const int task = devices.first().m_enDevTask;
+    if (task == DEV_TASK_ONLINE_UPGRADE || task == DEV_TASK_CHECK_UPGRADE ||
+        task == DEV_TASK_CHECK_DOWNLOAD) {
+        m_checks.push_back({std::make_unique<CCheckBatch>(devices), !inBackground});
+        CCheckBatch* const batch = m_checks.back().batch.get();
+        connect(batch, &CCheckBatch::sigEnded, this, [this, batch] { endCheck(batch); });
+        connect(batch, &CCheckBatch::sigChecked, this, [this](const CUIDeviceBean& dev) {
+            // An upgrade or a download that has begun meanwhile has more to say than the check.
+            CUIDeviceBean now = dev;
+            now.m_enUpgradeStatus = m_results.statusOf(dev);
+            if (!isDevUpgrading(now))
+                m_results.add(dev);
+        });
+        if (!inBackground)
+            m_waitTimer.start();
+        toLogin = batch->devices();
+    } else if (task != DEV_TASK_UPGRADE_INFO) {
+        return;
+    }
+    emit sigBatchLoginDev(toLogin, inBackground);
+}
+
+void CUpgradeDispatch::takeLogin(const CUIDeviceBean& dev)
+{
+    bool isAwaited = false;
+    for (const Check& check : m_checks)
+        isAwaited |= check.batch->takeLogin(dev);
+    if (isAwaited)
+        m_engine.checkUpdate(dev);
+}
+
+void CUpgradeDispatch::takeCheckResult(const CUIDeviceBean& result)
+{
+    // A batch leaves the list with its last result.
+    QList<QPointer<CCheckBatch>> batches;
+    for (const Check& check : m_checks)
+        batches.append(check.batch.get());
+    for (const QPointer<CCheckBatch>& batch : qAsConst(batches)) {
+        if (batch)
+            batch->takeResult(result);
+    }
+}
+
+void CUpgradeDispatch::endCheck(CCheckBatch* batch)
+{
+    const auto check = std::find_if(m_checks.begin(), m_checks.end(),
+                                    [batch](const Check& other) { return other.batch.get() == batch; });
+    check->batch.release()->deleteLater();
+    m_checks.erase(check);
+
+    m_results.flush();
+    finishWaiting();
+    if (batch->task() == DEV_TASK_CHECK_DOWNLOAD) {
+        downloadChecked(*batch);
+    } else if (batch->task() == DEV_TASK_ONLINE_UPGRADE) {
+        for (const CUIDeviceBean& dev : batch->upgradeable())
+            download(dev);
+        slotUpgradeFinish();
+    }
+}
+
+void CUpgradeDispatch::downloadChecked(const CCheckBatch& batch)
+{
+    const QList<CUIDeviceBean> devices = batch.upgradeable();
+    if (devices.isEmpty()) {
+        emit sigNothingToDownload(batch.hasCloudFailure());
+        return;
+    }
+    const QString now = QDateTime::currentDateTime().toString("yyyyMMddhhmmss");
+    addDownloadTask(m_oUpParam.m_strOnlinePath + "/LocalUgdFile_" + now, devices, DEV_TASK_CHECK_DOWNLOAD);
+    for (const CUIDeviceBean& dev : devices)
+        download(dev);
+}
+
+/// Ends the checks of online upgrades and returns their devices.
+QList<CUIDeviceBean> CUpgradeDispatch::takeOnlineChecks()
+{
+    const auto online = std::stable_partition(m_checks.begin(), m_checks.end(), [](const Check& check) {
+        return check.batch->task() != DEV_TASK_ONLINE_UPGRADE;
+    });
+    QList<CUIDeviceBean> devices;
+    for (auto check = online; check != m_checks.end(); ++check)
+        devices += check->batch->devices();
+    m_checks.erase(online, m_checks.end());
+    return devices;
+}
+
+void CUpgradeDispatch::cancelChecks()
+{
+    m_checks.clear();
+    finishWaiting();
+    slotUpgradeFinish();
+}
+
+void CUpgradeDispatch::slotRefreshWaitProcess()
+{
+    const auto newest = std::find_if(m_checks.crbegin(), m_checks.crend(),
+                                     [](const Check& check) { return check.isAwaited; });
+    if (newest != m_checks.crend())
+        emit sigWaitingProgress(newest->batch->percent());
+}
+
+void CUpgradeDispatch::finishWaiting()
+{
+    if (!m_waitTimer.isActive() ||
+        std::any_of(m_checks.cbegin(), m_checks.cend(), [](const Check& check) { return check.isAwaited; }))
+        return;
+    m_waitTimer.stop();
+    emit sigWaitingProgress(100);
+    emit sigCheckFinished();
+}
+
+// Upgrades and downloads
+
+void CUpgradeDispatch::upgrade(const QList<CUIDeviceBean>& devices)
+{
+    const QList<CUIDeviceBean> ready = withoutMissingFiles(devices);
+    dropScheduledTask();
+    if (isBeforeWindow())
+        scheduleTask(ready);
+    else if (!isAfterWindow())
+        startUpgradeTasks(ready);
+    showUpgradeHint();
+}
+
+QList<CUIDeviceBean> CUpgradeDispatch::withoutMissingFiles(const QList<CUIDeviceBean>& devices)
+{
+    QList<CUIDeviceBean> ready;
+    for (CUIDeviceBean dev : devices) {
+        if (dev.m_enDevTask != DEV_TASK_ONLINE_UPGRADE && dev.m_strUpgradeFilePath.isEmpty() &&
+            targetsItself(dev)) {
+            dev.m_enUpgradeStatus = OPERATE_STATUS_UPGRADE_PATH_EMPTY;
+            slotUpdateUpgradeResult(dev);
+        } else {
+            ready.append(dev);
+        }
+    }
+    return ready;
+}
+
+/// A scheduled task can hold several kinds of upgrade: it takes in whatever waited in the queue.
+void CUpgradeDispatch::startUpgradeTasks(const QList<CUIDeviceBean>& devices)
+{
+    QList<CUIDeviceBean> toCheck;
+    QList<CUIDeviceBean> local;
+    for (const CUIDeviceBean& dev : devices) {
+        if (dev.m_enDevTask == DEV_TASK_LOCAL_UPGRADE) {
+            m_waiting.insert(addressAndPort(dev), false);
+            local.append(dev);
+        } else if (dev.m_enDevTask == DEV_TASK_ONLINE_UPGRADE &&
+                   dev.m_nUpgradeTarget == UPGRADE_TARGET_DEVICE) {
+            toCheck.append(dev);
+        } else if (dev.m_enDevTask == DEV_TASK_ONLINE_UPGRADE ||
+                   dev.m_enDevTask == DEV_TASK_SOLUTION_UPGRADE) {
+            download(dev);
+        }
+    }
+    m_engine.slotLocalUpgrade(local);
+    if (!toCheck.isEmpty())
+        batchLogin(toCheck, true);
+    m_showsUpgrading |= !devices.isEmpty() && isUpgrading();
+}
+
+void CUpgradeDispatch::download(CUIDeviceBean dev)
+{
+    if (!onlyDownloads(dev))
+        m_waiting.insert(addressAndPort(dev), true);
+    else if (dev.m_nUpgradeTarget == 0)
+        dev.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE;
+    m_engine.slotDownload(dev);
+}
+
+void CUpgradeDispatch::addDownloadTask(const QString& folder, const QList<CUIDeviceBean>& devices, int task)
+{
+    QString listFile = folder + "/UpgradeFile.csv";
+    if (m_engine.setDownloadTaskPath(listFile, task))
+        QDir().mkpath(folder);
+    m_downloadHintTimer.stop();
+    m_isDownloading = true;
+    m_engine.addDownloadTask(devices, task);
+}
+
+bool CUpgradeDispatch::solutionReplacesSchedule() const
+{
+    return m_schedule.state() != CUpgradeSchedule::None &&
+           !(m_schedule.task() == DEV_TASK_SOLUTION_UPGRADE && isBeforeWindow());
+}
+
+void CUpgradeDispatch::upgradeSolution(const QList<CUIDeviceBean>& devices)
+{
+    if (solutionReplacesSchedule())
+        dropScheduledTask();
+    for (const CUIDeviceBean& dev : devices)
+        m_results.remember(dev);
+    LOG_INFO(QStringLiteral("slotBatchLoginSolution:create upgrade task,list size: %1")
+                 .arg(m_lstSolutionUgdDev.size() + devices.size()));
+    if (isBeforeWindow()) {
+        scheduleTask(devices);
+    } else {
+        m_lstSolutionUgdDev += devices;
+        for (const CUIDeviceBean& dev : devices) {
+            if (dev.m_bCheckFlag)
+                download(dev);
+        }
+        m_showsUpgrading |= !isAfterWindow();
+        slotUpgradeFinish();
+    }
+    showUpgradeHint();
+}
+
+void CUpgradeDispatch::downloadSolution(const QList<CUIDeviceBean>& devices, const QString& caseName)
+{
+    LOG_INFO(QStringLiteral("slotBatchLoginSolution:create download task,list size: %1").arg(devices.size()));
+    // The name comes from the cloud and must not lead out of the package folder.
+    if (caseName == ".." || caseName.contains('/')) {
+        QList<CUIDeviceBean> failed = devices;
+        for (CUIDeviceBean& dev : failed) {
+            dev.m_enUpgradeStatus = OPERATE_STATUS_DOWNLOAD_FAILED;
+            slotUpdateUpgradeResult(dev);
+        }
+        slotCheckDwdFinish({}, failed, DEV_TASK_SOLUTION_DOWNLOAD);
+        return;
+    }
+    addDownloadTask(getConfigValue("UpgradeOnlinePath").toString() + '/' + caseName, devices,
+                    DEV_TASK_SOLUTION_DOWNLOAD);
+    for (const CUIDeviceBean& dev : devices) {
+        m_results.remember(dev);
+        if (dev.m_bCheckFlag)
+            download(dev);
+    }
+}
+
+// The time window
+
+bool CUpgradeDispatch::isBeforeWindow() const
+{
+    return m_oUpParam.m_bTimeEnable && QDateTime::currentDateTime() < m_oUpParam.m_oStartTime;
+}
+
+bool CUpgradeDispatch::isAfterWindow() const
+{
+    return m_oUpParam.m_bTimeEnable && QDateTime::currentDateTime() >= m_oUpParam.m_oEndTime;
+}
+
+void CUpgradeDispatch::setParameters(const CUpgParamCfg& parameters)
+{
+    m_oUpParam = parameters;
+    m_engine.slotMaxUpThreadChanged(m_oUpParam);
+    if (isBeforeWindow()) {
+        scheduleTask(takeWaitingDevices());
+        slotUpgradeFinish();
+    } else if (isAfterWindow()) {
+        m_schedule.miss();
+    } else if (m_oUpParam.m_bTimeEnable || !m_oUpParam.m_bTaskEnable) {
+        startScheduledTask();
+    } else if (m_schedule.state() != CUpgradeSchedule::None) {
+        // The user has switched the window off and doesn't want the task to start now.
+        cancelScheduledTask();
+    } else if (isUpgrading()) {
+        emit sigWindowClosed();
+    }
+    showUpgradeHint();
+}
+
+void CUpgradeDispatch::loadUpgradeTask(const QList<CUIDeviceBean>& known)
+{
+    if (!m_oUpParam.m_bTaskEnable || m_schedule.state() != CUpgradeSchedule::None)
+        return;
+    m_schedule.restore(known);
+    if (m_schedule.state() != CUpgradeSchedule::None)
+        setParameters(CUpgParamCfg(m_oUpParam));
+}
+
+QList<CUIDeviceBean> CUpgradeDispatch::takeListed(QMap<qint64, CUIDeviceBean>& listed)
+{
+    m_results.flush();
+    m_schedule.identify(listed.values());
+    return m_results.bringUpToDate(listed);
+}
+
+void CUpgradeDispatch::scheduleTask(const QList<CUIDeviceBean>& more)
+{
+    m_schedule.waitFor(m_oUpParam.m_oStartTime, more);
+    m_oUpParam.m_bTaskEnable |= m_schedule.state() != CUpgradeSchedule::None;
+}
+
+void CUpgradeDispatch::onScheduleDue()
+{
+    if (!isAfterWindow())
+        startScheduledTask();
+    else if (isUpgrading())
+        emit sigWindowClosed();
+    showUpgradeHint();
+}
+
+void CUpgradeDispatch::startScheduledTask()
+{
+    m_oUpParam.m_bTaskEnable = false;
+    const QList<CUIDeviceBean> devices = m_schedule.take();
+    QList<CUIDeviceBean> solution = withTask(devices, DEV_TASK_SOLUTION_UPGRADE);
+    m_lstSolutionUgdDev += solution;
+    if (!solution.isEmpty())
+        emit sigScheduledSolutionStarted(solution);
+    startUpgradeTasks(devices);
+}
+
+void CUpgradeDispatch::dropScheduledTask()
+{
+    m_oUpParam.m_bTaskEnable = false;
+    QList<CUIDeviceBean> solution =
+        releaseWaiting(withTask(m_schedule.take(), DEV_TASK_SOLUTION_UPGRADE), OPERATE_STATUS_WAIT_UPGRADE);
+    if (!solution.isEmpty())
+        emit sigSolutionUpgradeCancelled(solution);
+}
+
+// Cancelling
+
+void CUpgradeDispatch::cancelScheduledTask()
+{
+    setConfigValue("UpgradeTimeEnable", false);
+    m_oUpParam.m_bTimeEnable = false;
+    dropScheduledTask();
+    m_engine.slotMaxUpThreadChanged(m_oUpParam);
+    showUpgradeHint();
+}
+
+void CUpgradeDispatch::cancelQueuedUpgrades()
+{
+    QList<CUIDeviceBean> solution = releaseWaiting(withTask(takeWaitingDevices(), DEV_TASK_SOLUTION_UPGRADE),
+                                                   OPERATE_STATUS_WAIT_UPGRADE);
+    m_lstSolutionUgdDev.clear();
+    m_showsUpgrading = false;
+    showUpgradeHint();
+    emit sigSolutionUpgradeCancelled(solution);
+}
+
+void CUpgradeDispatch::cancelQueuedDownloads()
+{
+    QList<CUIDeviceBean> solution = releaseWaiting(m_engine.getDownloadTaskDevs(DEV_TASK_SOLUTION_DOWNLOAD),
+                                                   OPERATE_STATUS_WAIT_DOWNLOAD);
+    m_engine.slotDelUpgradeDev({});
+    for (auto waiting = m_waiting.begin(); waiting != m_waiting.end();)
+        waiting = *waiting ? m_waiting.erase(waiting) : std::next(waiting);
+    hideDownloadHint();
+    emit sigSolutionDownloadCancelled(solution);
+}
+
+QList<CUIDeviceBean> CUpgradeDispatch::takeWaitingDevices()
+{
+    QList<CUIDeviceBean> devices;
+    m_engine.takeWaitingDevices(devices);
+    m_waiting.clear();
+    return devices + takeOnlineChecks();
+}
+
+/// The solution page marks the devices that it hands over as waiting. Those that still are would stay locked
+/// on every page, so they become idle. Returns the devices with the status that they had.
+QList<CUIDeviceBean> CUpgradeDispatch::releaseWaiting(QList<CUIDeviceBean> devices, int waitingStatus)
+{
+    for (CUIDeviceBean& dev : devices) {
+        dev.m_enUpgradeStatus = m_results.statusOf(dev);
+        if (dev.m_enUpgradeStatus != waitingStatus)
+            continue;
+        CUIDeviceBean idle = dev;
+        idle.m_enUpgradeStatus = OPERATE_STATUS_IDLE;
+        m_results.add(idle);
+    }
+    return devices;
+}
+
+// What the engine tells
+
+void CUpgradeDispatch::slotUpdateUpgradeResult(CUIDeviceBean result)
+{
+    const auto waiting = m_waiting.find(addressAndPort(result));
+    if (waiting != m_waiting.end()) {
+        if (result.m_enUpgradeStatus == OPERATE_STATUS_DOWNLOAD_SUCCEED)
+            *waiting = false;
+        else if (result.m_enUpgradeStatus != OPERATE_STATUS_DOWNLOADING &&
+                 result.m_enUpgradeStatus != OPERATE_STATUS_WAIT_DOWNLOAD)
+            m_waiting.erase(waiting);
+    }
+    result.m_nLastUpgStatus = int(result.m_enUpgradeStatus);
+    m_results.add(result);
+}
+
+/// Does nothing as long as any upgrade is left.
+void CUpgradeDispatch::slotUpgradeFinish()
+{
+    if (isUpgrading())
+        return;
+    m_waiting.clear();
+    // Those that still wait have lost their package or their time window.
+    QList<CUIDeviceBean> dropped = std::exchange(m_lstSolutionUgdDev, {});
+    const bool isSolutionScheduled = !withTask(m_schedule.devices(), DEV_TASK_SOLUTION_UPGRADE).isEmpty();
+    if (!isSolutionScheduled)
+        releaseWaiting(dropped, OPERATE_STATUS_WAIT_UPGRADE);
+    m_results.flush();
+    m_showsUpgrading = false;
+    showUpgradeHint();
+    if (!isSolutionScheduled)
+        emit sigSolutionUpgradeFinished();
+}
+
+void CUpgradeDispatch::slotCheckDwdProg(int done, int total)
+{
+    if (m_isDownloading)
+        emit sigUgdParamChanged(Downloading, QStringLiteral("%1/%2").arg(done).arg(total));
+}
+
+void CUpgradeDispatch::slotCheckDwdFinish(const QString& listPath, const QList<CUIDeviceBean>& devices,
+                                          int task)
+{
+    if (task != CMaintainThread::AllDownloadTasks) {
+        m_results.flush();
+        emit sigCheckDwdFinish(listPath, devices, task);
+    } else if (m_engine.getDownloadTaskDevs(DEV_TASK_CHECK_DOWNLOAD).isEmpty() &&
+               m_engine.getDownloadTaskDevs(DEV_TASK_SOLUTION_DOWNLOAD).isEmpty()) {
+        m_downloadHintTimer.start();
+    }
+}
+
+/// The title bar has room for one hint. That of a scheduled task goes first: it is the way to cancel the
+/// task.
+void CUpgradeDispatch::showUpgradeHint()
+{
+    if (m_schedule.state() != CUpgradeSchedule::None)
+        emit sigUgdParamChanged(UpgradeScheduled, m_oUpParam.m_oStartTime.toString("yyyy-MM-dd hh:mm"));
+    else
+        emit sigUgdParamChanged(m_showsUpgrading ? UpgradeStarted : UpgradeEnded, {});
+}
+
+void CUpgradeDispatch::hideDownloadHint()
+{
+    m_downloadHintTimer.stop();
+    m_isDownloading = false;
+    emit sigUgdParamChanged(DownloadEnded, {});
+}
+
+#include "moc_CUpgradeDispatch.cpp"

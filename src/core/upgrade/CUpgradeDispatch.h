@@ -1,0 +1,129 @@
+#pragma once
+
+#include "CCheckBatch.h"
+#include "CMaintainThread.h"
+#include "CUpgParamCfg.h"
+#include "CUpgradeResults.h"
+#include "CUpgradeSchedule.h"
+
+#include <memory>
+#include <vector>
+
+/// The upgrade centre without its pages: turns batches of devices into work for the engine, now or in the
+/// time window, follows that work and says what the title bar is to show. It asks the user nothing.
+///
+/// Checks run side by side, so that looking for updates never takes the place of an online upgrade.
+class CUpgradeDispatch : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// The codes of sigUgdParamChanged().
+    enum Hint { UpgradeScheduled, UpgradeStarted, Downloading, UpgradeEnded, DownloadEnded };
+
+    CUpgradeDispatch();
+    ~CUpgradeDispatch() override;
+
+    CUpgradeResults& results() { return m_results; }
+    const CUpgradeSchedule& schedule() const { return m_schedule; }
+    const CUpgParamCfg& parameters() const { return m_oUpParam; }
+    /// True while a job runs, or a device waits for its check, its package or its turn.
+    bool isUpgrading() const;
+    bool isDownloading() const { return m_isDownloading; }
+    /// True for a device whose upgrade has been ordered and has not begun. Its status doesn't tell.
+    bool isWaiting(const CUIDeviceBean& dev) const;
+    /// Takes the devices that are listed now: see CUpgradeResults::bringUpToDate().
+    QList<CUIDeviceBean> takeListed(QMap<qint64, CUIDeviceBean>& listed);
+
+    /// Has the devices logged in and checked (task codes 13, 25 and 39), or only logged in (38). Nobody waits
+    /// for a check in the background.
+    void batchLogin(const QList<CUIDeviceBean>& devices, bool inBackground);
+    /// A login of such a batch has ended, well or not.
+    void takeLogin(const CUIDeviceBean& dev);
+
+    /// Starts or schedules a local or online upgrade. It replaces a scheduled task.
+    void upgrade(const QList<CUIDeviceBean>& devices);
+    /// True when upgradeSolution() would end the scheduled task, and not add to it.
+    bool solutionReplacesSchedule() const;
+    void upgradeSolution(const QList<CUIDeviceBean>& devices);
+    /// Fetches the packages into the folder of the solution with this name.
+    void downloadSolution(const QList<CUIDeviceBean>& devices, const QString& caseName);
+
+    /// Takes new parameters and applies their time window to what is scheduled or waits.
+    void setParameters(const CUpgParamCfg& parameters);
+    void loadUpgradeTask(const QList<CUIDeviceBean>& known);
+
+    /// Ends the scheduled task and switches the time window off.
+    void cancelScheduledTask();
+    /// Upgrades that have begun go on.
+    void cancelQueuedUpgrades();
+    void cancelQueuedDownloads();
+    /// Ends every check; nothing follows from the results that still come.
+    void cancelChecks();
+
+signals:
+    void sigUgdParamChanged(int hint, const QString& argument);
+    void sigBatchLoginDev(QList<CUIDeviceBean>& devices, bool inBackground);
+    void sigWaitingProgress(int percent);
+    /// The last check that somebody waits for has ended.
+    void sigCheckFinished();
+    /// A Check and Download has found no newer firmware.
+    void sigNothingToDownload(bool cloudFailed);
+    /// The download task with this code (39 or 42) has ended.
+    void sigCheckDwdFinish(const QString& listPath, const QList<CUIDeviceBean>& devices, int task);
+    /// The time window is over or switched off while upgrades run: the user may want no more of them.
+    void sigWindowClosed();
+
+    // For the solution page
+    void sigScheduledSolutionStarted(QList<CUIDeviceBean>& devices);
+    void sigSolutionUpgradeFinished();
+    void sigSolutionUpgradeCancelled(QList<CUIDeviceBean>& devices);
+    void sigSolutionDownloadCancelled(QList<CUIDeviceBean>& devices);
+
+private:
+    struct Check {
+        std::unique_ptr<CCheckBatch> batch;
+        bool isAwaited;
+    };
+
+    void takeCheckResult(const CUIDeviceBean& result);
+    void endCheck(CCheckBatch* batch);
+    void downloadChecked(const CCheckBatch& batch);
+    QList<CUIDeviceBean> takeOnlineChecks();
+    void slotRefreshWaitProcess();
+    void finishWaiting();
+
+    void startUpgradeTasks(const QList<CUIDeviceBean>& devices);
+    void download(CUIDeviceBean dev);
+    void addDownloadTask(const QString& folder, const QList<CUIDeviceBean>& devices, int task);
+    QList<CUIDeviceBean> withoutMissingFiles(const QList<CUIDeviceBean>& devices);
+    QList<CUIDeviceBean> takeWaitingDevices();
+
+    bool isBeforeWindow() const;
+    bool isAfterWindow() const;
+    void scheduleTask(const QList<CUIDeviceBean>& more);
+    void startScheduledTask();
+    void dropScheduledTask();
+    void onScheduleDue();
+
+    void slotUpdateUpgradeResult(CUIDeviceBean result);
+    void slotUpgradeFinish();
+    void slotCheckDwdProg(int done, int total);
+    void slotCheckDwdFinish(const QString& listPath, const QList<CUIDeviceBean>& devices, int task);
+    QList<CUIDeviceBean> releaseWaiting(QList<CUIDeviceBean> devices, int waitingStatus);
+    void showUpgradeHint();
+    void hideDownloadHint();
+
+    CUpgParamCfg m_oUpParam;
+    CUpgradeResults m_results;
+    CUpgradeSchedule m_schedule;
+    CMaintainThread m_engine;
+    std::vector<Check> m_checks;
+    QTimer m_waitTimer;
+    QTimer m_downloadHintTimer;
+    QList<CUIDeviceBean> m_lstSolutionUgdDev;
+    /// Upgrades that have not begun, by address and port: true while one still waits for its package.
+    QHash<QString, bool> m_waiting;
+    bool m_showsUpgrading = false; ///< a cancellation takes the hint away, although jobs go on
+    bool m_isDownloading = false;
+};

@@ -1,0 +1,94 @@
+#include "CUpgradeResults.h"
+
+#include "UpgradeTarget.h"
+#include "device/LoginHelpers.h"
+
+static constexpr int RefreshInterval = 300;
+
+void takeUpgradeState(CUIDeviceBean& dev, const CUIDeviceBean& result)
+{
+    dev.m_enUpgradeStatus = result.m_enUpgradeStatus;
+    dev.m_nLastUpgStatus = result.m_nLastUpgStatus;
+    dev.m_lProgress = result.m_lProgress;
+    dev.m_nUpgradeTarget = result.m_nUpgradeTarget;
+    dev.m_lUpgChnNo = result.m_lUpgChnNo;
+    dev.m_lUpgChnNum = result.m_lUpgChnNum;
+    dev.m_arrUpgChnId = result.m_arrUpgChnId;
+    dev.m_lstChnUpgResult = result.m_lstChnUpgResult;
+    dev.m_bCheckFlag = result.m_bCheckFlag;
+    dev.m_strNewVersion = result.m_strNewVersion;
+    dev.m_strReleaseDate = result.m_strReleaseDate;
+    dev.m_strDownloadUrl = result.m_strDownloadUrl;
+    dev.m_strVersionDesc = result.m_strVersionDesc;
+    dev.m_strFileSize = result.m_strFileSize;
+}
+
+bool isSameDevice(const CUIDeviceBean& first, const CUIDeviceBean& second)
+{
+    if (first.m_lDevId != second.m_lDevId)
+        return false;
+    if (!first.m_strSerialNum.isEmpty() && !second.m_strSerialNum.isEmpty())
+        return first.m_strSerialNum == second.m_strSerialNum;
+    return first.m_strIp == second.m_strIp && first.m_nPort == second.m_nPort;
+}
+
+CUpgradeResults::CUpgradeResults()
+{
+    m_refreshTimer.setSingleShot(true);
+    connect(&m_refreshTimer, &QTimer::timeout, this, &CUpgradeResults::flush);
+}
+
+QList<CUIDeviceBean> CUpgradeResults::bringUpToDate(QMap<qint64, CUIDeviceBean>& devices)
+{
+    QList<CUIDeviceBean> outOfDate;
+    m_idsByAddress.clear();
+    for (CUIDeviceBean& dev : devices) {
+        m_idsByAddress.insert(addressAndPort(dev), dev.m_lDevId);
+        const qint64 listedStatus = dev.m_enUpgradeStatus;
+        if (const CUIDeviceBean* last = lastOf(dev))
+            takeUpgradeState(dev, *last);
+        else if (isDevUpgrading(dev))
+            dev.m_enUpgradeStatus = OPERATE_STATUS_IDLE;
+        if (dev.m_enUpgradeStatus != listedStatus)
+            outOfDate.append(dev);
+    }
+    return outOfDate;
+}
+
+void CUpgradeResults::add(CUIDeviceBean result)
+{
+    if (result.m_lDevId < 0)
+        result.m_lDevId = m_idsByAddress.value(addressAndPort(result), -1);
+    remember(result);
+    m_lstRefreshDev.append(result);
+    if (!m_refreshTimer.isActive())
+        m_refreshTimer.start(RefreshInterval);
+}
+
+void CUpgradeResults::remember(const CUIDeviceBean& dev)
+{
+    if (dev.m_lDevId >= 0)
+        m_last.insert(dev.m_lDevId, dev);
+}
+
+qint64 CUpgradeResults::statusOf(const CUIDeviceBean& dev) const
+{
+    const CUIDeviceBean* last = lastOf(dev);
+    return (last ? *last : dev).m_enUpgradeStatus;
+}
+
+void CUpgradeResults::flush()
+{
+    m_refreshTimer.stop();
+    QList<CUIDeviceBean> results = std::exchange(m_lstRefreshDev, {});
+    if (!results.isEmpty())
+        emit sigResults(results);
+}
+
+const CUIDeviceBean* CUpgradeResults::lastOf(const CUIDeviceBean& dev) const
+{
+    const auto last = m_last.constFind(dev.m_lDevId);
+    return last != m_last.cend() && isSameDevice(*last, dev) ? &*last : nullptr;
+}
+
+#include "moc_CUpgradeResults.cpp"

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "model/CUIDeviceBean.h"
+
+#include <QHash>
+#include <QObject>
+#include <QTimer>
+
+/// Gives a device what checks, downloads and upgrades find out about it, and nothing else of the result.
+void takeUpgradeState(CUIDeviceBean& dev, const CUIDeviceBean& result);
+/// An id alone doesn't tell: that of a deleted device is given out again.
+bool isSameDevice(const CUIDeviceBean& first, const CUIDeviceBean& second);
+
+/// Collects the results of checks, downloads and upgrades and hands them over in bunches, so that a table
+/// changes once for many of them. It remembers the last one of each device, whatever project is on show.
+class CUpgradeResults : public QObject
+{
+    Q_OBJECT
+
+public:
+    CUpgradeResults();
+
+    /// Takes the devices that are listed now and gives them their last results. Returns those whose status
+    /// was out of date: they got a result while another project was on show, or were stored in the middle of
+    /// an upgrade that the program didn't see to its end.
+    QList<CUIDeviceBean> bringUpToDate(QMap<qint64, CUIDeviceBean>& devices);
+
+    /// A result without an id is taken for the device that is listed at its address.
+    void add(CUIDeviceBean result);
+    /// Keeps a state that its sender has shown already.
+    void remember(const CUIDeviceBean& dev);
+    /// The device's last status, or that of the record when it has had no result.
+    qint64 statusOf(const CUIDeviceBean& dev) const;
+    /// Hands over what has come, now.
+    void flush();
+
+signals:
+    void sigResults(QList<CUIDeviceBean>& results);
+
+private:
+    const CUIDeviceBean* lastOf(const CUIDeviceBean& dev) const;
+
+    QList<CUIDeviceBean> m_lstRefreshDev;
+    QTimer m_refreshTimer;
+    QHash<qint64, CUIDeviceBean> m_last;
+    QHash<QString, qint64> m_idsByAddress;
+};

@@ -1,0 +1,148 @@
+#include "CUpgradeSchedule.h"
+
+#include "UpgradeFile.h"
+#include "UpgradeTarget.h"
+#include "base/CVTLogThread.h"
+#include "base/Common.h"
+
+#include <QFile>
+#include <QHash>
+
+#include <algorithm>
+
+namespace
+{
+
+/// The clock can be set while the task waits, so it is read this often.
+constexpr qint64 LongestWait = 30000;
+constexpr int UnknownTask = 49;
+
+QString taskFile()
+{
+    return getAppDir() + "UpgradeTask.csv";
+}
+
+CUIDeviceBean withTask(CUIDeviceBean dev, const CUIDeviceBean& row)
+{
+    dev.m_enDevTask = row.m_enDevTask;
+    dev.m_nUpgradeTarget = row.m_nUpgradeTarget;
+    dev.m_strUpgradeFilePath = row.m_strUpgradeFilePath;
+    dev.m_strDownloadUrl = row.m_strDownloadUrl;
+    dev.m_lUpgChnNum = row.m_lUpgChnNum;
+    dev.m_arrUpgChnId = row.m_arrUpgChnId;
+    dev.m_lstUpgChnFile = row.m_lstUpgChnFile;
+    dev.m_lstChnDownloadUrl = row.m_lstChnDownloadUrl;
+    resetChannelResults(dev);
+    if (!row.m_strUserName.isEmpty() || !row.m_strPassword.isEmpty()) {
+        dev.m_strUserName = row.m_strUserName;
+        dev.m_strPassword = row.m_strPassword;
+    }
+    return dev;
+}
+
+} // namespace
+
+CUpgradeSchedule::CUpgradeSchedule()
+{
+    m_orderTimer.setSingleShot(true);
+    m_orderTimer.setTimerType(Qt::PreciseTimer);
+    connect(&m_orderTimer, &QTimer::timeout, this, &CUpgradeSchedule::slotOrderUpgradeTimer);
+}
+
+CUpgradeSchedule::State CUpgradeSchedule::state() const
+{
+    return m_lstOrderDev.isEmpty() ? None : m_orderTimer.isActive() ? Waiting : Missed;
+}
+
+int CUpgradeSchedule::task() const
+{
+    return m_lstOrderDev.isEmpty() ? int(DEV_TASK_NONE) : m_lstOrderDev.first().m_enDevTask;
+}
+
+void CUpgradeSchedule::restore(const QList<CUIDeviceBean>& known)
+{
+    int task = UnknownTask;
+    m_lstOrderDev = UpgradeFile::readTask(taskFile(), task);
+    for (CUIDeviceBean& row : m_lstOrderDev)
+        row.m_enDevTask = task;
+    m_isRestored = !m_lstOrderDev.isEmpty();
+    identify(known);
+}
+
+void CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices)
+{
+    QHash<QString, int> unknown;
+    for (int row = 0; row < m_lstOrderDev.size(); ++row) {
+        if (m_lstOrderDev.at(row).m_lDevId < 0)
+            unknown.insert(addressAndPort(m_lstOrderDev.at(row)), row);
+    }
+    for (auto dev = devices.cbegin(); dev != devices.cend() && !unknown.isEmpty(); ++dev) {
+        if (unknown.contains(addressAndPort(*dev))) {
+            CUIDeviceBean& row = m_lstOrderDev[unknown.take(addressAndPort(*dev))];
+            row = withTask(*dev, row);
+        }
+    }
+}
+
+void CUpgradeSchedule::waitFor(const QDateTime& start, const QList<CUIDeviceBean>& more)
+{
+    QSet<QString> added;
+    for (const CUIDeviceBean& dev : more)
+        added.insert(addressAndPort(dev));
+    const auto isAdded = [&](const CUIDeviceBean& dev) { return added.contains(addressAndPort(dev)); };
+    m_lstOrderDev.erase(std::remove_if(m_lstOrderDev.begin(), m_lstOrderDev.end(), isAdded),
+                        m_lstOrderDev.end());
+    m_lstOrderDev += more;
+    if (m_lstOrderDev.isEmpty())
+        return;
+
+    m_start = start;
+    arm();
+    writeUpgradeTaskFile();
+    setConfigValue("UpgradeTaskEnable", true);
+    LOG_INFO(QStringLiteral("order upgrade device and channel count:[%1]").arg(m_lstOrderDev.size()));
+}
+
+void CUpgradeSchedule::miss()
+{
+    m_orderTimer.stop();
+}
+
+QList<CUIDeviceBean> CUpgradeSchedule::take()
+{
+    m_orderTimer.stop();
+    m_isRestored = false;
+    setConfigValue("UpgradeTaskEnable", false);
+    return std::exchange(m_lstOrderDev, {});
+}
+
+void CUpgradeSchedule::arm()
+{
+    m_orderTimer.start(int(qBound<qint64>(0, QDateTime::currentDateTime().msecsTo(m_start), LongestWait)));
+}
+
+void CUpgradeSchedule::slotOrderUpgradeTimer()
+{
+    if (QDateTime::currentDateTime() < m_start)
+        arm();
+    else
+        emit sigDue();
+}
+
+void CUpgradeSchedule::writeUpgradeTaskFile() const
+{
+    // The file has one task code. Read back under it, another kind of upgrade would get the wrong firmware.
+    QList<CUIDeviceBean> stored;
+    std::copy_if(m_lstOrderDev.cbegin(), m_lstOrderDev.cend(), std::back_inserter(stored),
+                 [this](const CUIDeviceBean& dev) { return dev.m_enDevTask == task(); });
+    if (stored.size() < m_lstOrderDev.size())
+        LOG_ERROR(QStringLiteral("%1 scheduled device(s) have another task code and are not stored.")
+                      .arg(m_lstOrderDev.size() - stored.size()));
+    if (UpgradeFile::writeTask(taskFile(), stored))
+        return;
+    LOG_ERROR("Failed to open file.");
+    // The next start must not take an older task for this one.
+    QFile::remove(taskFile());
+}
+
+#include "moc_CUpgradeSchedule.cpp"

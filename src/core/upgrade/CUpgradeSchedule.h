@@ -1,0 +1,57 @@
+#pragma once
+
+#include "model/CUIDeviceBean.h"
+
+#include <QDateTime>
+#include <QObject>
+#include <QTimer>
+
+/// The upgrade task that waits for its time window. It outlasts the program in UpgradeTask.csv, which counts
+/// for as long as the setting UpgradeTaskEnable is true.
+class CUpgradeSchedule : public QObject
+{
+    Q_OBJECT
+
+public:
+    enum State {
+        None,
+        Waiting,
+        Missed, ///< the window has closed; the task stays until it gets a new one or is cancelled
+    };
+
+    CUpgradeSchedule();
+
+    State state() const;
+    const QList<CUIDeviceBean>& devices() const { return m_lstOrderDev; }
+    /// The task code of the first device; DEV_TASK_NONE without a task.
+    int task() const;
+    /// True for a task from an earlier run of the program.
+    bool isRestored() const { return m_isRestored; }
+
+    /// Reads the stored task, which doesn't wait yet. Its devices are completed from the first known ones at
+    /// their addresses.
+    void restore(const QList<CUIDeviceBean>& known);
+    /// Completes the devices of a restored task that were not known so far.
+    void identify(const QList<CUIDeviceBean>& devices);
+    /// Adds the devices, if any, stores the task and waits for the start. A device is in the task only once.
+    void waitFor(const QDateTime& start, const QList<CUIDeviceBean>& more);
+    void miss();
+    /// Ends the task and returns its devices.
+    QList<CUIDeviceBean> take();
+
+signals:
+    /// The start has come; the window may be over already, if the computer was asleep.
+    void sigDue();
+
+private slots:
+    void slotOrderUpgradeTimer();
+
+private:
+    void arm();
+    void writeUpgradeTaskFile() const;
+
+    QList<CUIDeviceBean> m_lstOrderDev;
+    QTimer m_orderTimer;
+    QDateTime m_start;
+    bool m_isRestored = false;
+};

@@ -1,0 +1,289 @@
+#include "CDeviceUpgrade.h"
+
+#include "base/Common.h"
+#include "clientconfig/SysConfigDlg.h"
+#include "ui_CDeviceUpgrade.h"
+#include "upgrade/CCheckBatch.h"
+#include "upgrade/UpgradeTarget.h"
+#include "widgets/DialogPtr.h"
+#include "widgets/Messages.h"
+#include "widgets/TipInfo.h"
+#include "widgets/WaitWidget.h"
+#include "widgets/WidgetHelpers.h"
+
+#include <QFileDialog>
+
+namespace
+{
+
+constexpr int DialogWidth = 600;
+
+/// Leaves the file as it is, or as missing as it was.
+bool canWrite(const QString& path)
+{
+    QFile file(path);
+    const bool existed = file.exists();
+    const bool opened = file.open(QIODevice::WriteOnly | QIODevice::Append);
+    if (opened && !existed)
+        file.remove();
+    return opened;
+}
+
+} // namespace
+
+CDeviceUpgrade::CDeviceUpgrade(const QList<CUIDeviceBean>& devices, QWidget* parent)
+    : DialogEx(parent), ui(std::make_unique<Ui::CDeviceUpgrade>()),
+      m_pWaitWidget(new WaitWidget(false, false, true, false)), m_lstDev(devices),
+      m_strTemplatePath(getConfigValue("UpgradeTemplatePath").toString()),
+      m_strFilePath(getConfigValue("UpgradeFilePath").toString())
+{
+    ui->setupUi(this);
+    setResizable(false);
+    m_pWaitWidget->setParentWidget(this);
+
+    auto* configBtn = new QPushButton(QIcon(":/images/config_inactive.png"), QString());
+    configBtn->setObjectName("oUpgradeCfgBtn");
+    configBtn->setToolTip(ui->configHeading->text());
+    configBtn->setIconSize({24, 24});
+    configBtn->setFixedSize(26, 26);
+    configBtn->setAutoDefault(false);
+    ui->configHeading->addWidget(configBtn);
+    setTabOrder(ui->oBrowseBtn, configBtn);
+
+    showParameters(CUpgParamCfg());
+    slotUpgradeTypeChanged();
+    showCheckAndDownload(!devices.isEmpty() && devices.first().m_nUpgradeTarget == UPGRADE_TARGET_DEVICE);
+    fitHeight();
+
+    // Devices that never answer are written as the list knows them.
+    m_loginLimit.setSingleShot(true);
+    connect(&m_loginLimit, &QTimer::timeout, this, &CDeviceUpgrade::writeUpgradeTemplate);
+    for (QRadioButton* mode : {ui->radioLocalUpgrade, ui->radioOnLineUpgrade, ui->radioFileUpgrade})
+        connect(mode, &QRadioButton::toggled, this, &CDeviceUpgrade::slotUpgradeTypeChanged);
+    connect(ui->oOkBtn, &QPushButton::clicked, this, &CDeviceUpgrade::slotOkBtnClicked);
+    connect(ui->oCancelBtn, &QPushButton::clicked, this, &CDeviceUpgrade::slotCancelClicked);
+    connect(ui->oBrowseBtn, &QPushButton::clicked, this, &CDeviceUpgrade::slotChooseUgdFile);
+    connect(ui->btnExport, &QPushButton::clicked, this, &CDeviceUpgrade::slotExportTemplateFile);
+    connect(ui->btnCheckDwd, &QPushButton::clicked, this, &CDeviceUpgrade::slotCheckDwnClicked);
+    connect(configBtn, &QPushButton::clicked, this, &CDeviceUpgrade::slotConfigClicked);
+}
+
+CDeviceUpgrade::~CDeviceUpgrade() = default;
+
+// The form
+
+void CDeviceUpgrade::slotUpgradeTypeChanged()
+{
+    if (ui->radioLocalUpgrade->isChecked()) {
+        m_nUpgradeType = TemplateFile;
+        showPath(m_strTemplatePath);
+        ui->hintLbl->setText(tr("Note: This mode uses a template that specifies paths to upgrade packages on "
+                                "your computer and uses them to upgrade different types of devices."));
+    } else if (ui->radioOnLineUpgrade->isChecked()) {
+        m_nUpgradeType = Online;
+        ui->hintLbl->setText(tr(
+            "Note: This mode obtains upgrade packages from the cloud to upgrade various types of devices."));
+    } else {
+        m_nUpgradeType = SingleFile;
+        showPath(m_strFilePath);
+        ui->hintLbl->setText(
+            tr("Note: This mode uploads upgrade files to upgrade devices of the same type."));
+    }
+    showCheckAndDownload(m_nUpgradeType == TemplateFile);
+    for (QWidget* part : QWidgetList{ui->labelExport, ui->btnExport})
+        part->setVisible(m_nUpgradeType == TemplateFile);
+    for (QWidget* part : QWidgetList{ui->labelPath, ui->widgetPath})
+        part->setVisible(m_nUpgradeType != Online);
+    for (QWidget* part : QWidgetList{ui->labelOnlinePath, ui->oOnlinePathLbl})
+        part->setVisible(m_nUpgradeType == Online);
+    fitHeight();
+}
+
+void CDeviceUpgrade::showCheckAndDownload(bool shown)
+{
+    ui->labelCheckDwd->setVisible(shown);
+    ui->btnCheckDwd->setVisible(shown);
+}
+
+void CDeviceUpgrade::showPath(const QString& path)
+{
+    ui->oBrowseLineEdit->setText(path);
+    ui->oBrowseLineEdit->setToolTip(plainToolTip(path));
+}
+
+void CDeviceUpgrade::showParameters(const CUpgParamCfg& param)
+{
+    static const QString Format = QStringLiteral("yyyy-MM-dd hh:mm");
+    ui->oMaxUpNumlbl->setNum(param.m_nThreadCount);
+    ui->oTimeRangeLbl->setText(param.m_oStartTime.toString(Format) + " ~ " +
+                               param.m_oEndTime.toString(Format));
+    ui->labelTime->setVisible(param.m_bTimeEnable);
+    ui->oTimeRangeLbl->setVisible(param.m_bTimeEnable);
+    ui->oOnlinePathLbl->setText(param.m_strOnlinePath);
+}
+
+void CDeviceUpgrade::fitHeight()
+{
+    ensurePolished();
+    layout()->activate();
+    setFixedSize(DialogWidth, layout()->totalHeightForWidth(DialogWidth));
+}
+
+void CDeviceUpgrade::slotChooseUgdFile()
+{
+    const bool isTemplate = m_nUpgradeType == TemplateFile;
+    QString& chosen = isTemplate ? m_strTemplatePath : m_strFilePath;
+    const QString start =
+        isTemplate && chosen.contains(".csv") ? chosen.left(chosen.lastIndexOf('/') + 1) : chosen;
+    const QString path = QFileDialog::getOpenFileName(
+        this, tr("Select Upgrade File"), start,
+        isTemplate ? tr("csv Files(*.csv)") : tr("zip Files (*.zip);;bin Files (*.bin);;tgz Files (*.tgz)"));
+    if (path.isEmpty())
+        return;
+    chosen = path;
+    setConfigValue(isTemplate ? "UpgradeTemplatePath" : "UpgradeFilePath", path);
+    showPath(path);
+}
+
+void CDeviceUpgrade::slotConfigClicked()
+{
+    const DialogPtr options(new SysConfigDlg(this));
+    connect(options.get(), &SysConfigDlg::sigUpParamChanged, this, &CDeviceUpgrade::slotMaxUpgradeNum);
+    options->exec();
+}
+
+void CDeviceUpgrade::slotMaxUpgradeNum(const CUpgParamCfg& param)
+{
+    showParameters(param);
+    fitHeight();
+    emit sigMaxUpNumChanged(param);
+}
+
+// Upgrading
+
+void CDeviceUpgrade::slotOkBtnClicked()
+{
+    if (!prepareDevices())
+        return;
+    // The task may have started, or been cancelled, while this dialog was open.
+    const bool hasTask = CUpgParamCfg().m_bTaskEnable;
+    if (confirm(this, hasTask ? tr("An upgrade task already exists. Overwrite it?")
+                              : tr("Do you want to upgrade the software?")))
+        accept();
+}
+
+void CDeviceUpgrade::slotCancelClicked()
+{
+    reject();
+}
+
+bool CDeviceUpgrade::prepareDevices()
+{
+    const QString path = ui->oBrowseLineEdit->text();
+    const bool isPackage = path.contains(".zip") || path.contains(".bin") || path.contains(".tgz");
+    if ((m_nUpgradeType == TemplateFile && !path.contains(".csv")) ||
+        (m_nUpgradeType == SingleFile && !isPackage)) {
+        showWarning(this, tr("Please select the upgrade file."));
+        return false;
+    }
+    if (m_nUpgradeType == TemplateFile)
+        return !readUpgradeTemplate();
+
+    m_lstUgdDev = m_lstDev;
+    for (CUIDeviceBean& dev : m_lstUgdDev) {
+        dev.m_enDevTask = m_nUpgradeType == Online ? DEV_TASK_ONLINE_UPGRADE : DEV_TASK_LOCAL_UPGRADE;
+        if (m_nUpgradeType == SingleFile) {
+            dev.m_strUpgradeFilePath = path;
+            dev.m_lstUpgChnFile = QVector<QString>(chosenChannelCount(dev), path).toList();
+        }
+    }
+    return true;
+}
+
+bool CDeviceUpgrade::readUpgradeTemplate()
+{
+    m_lstUgdDev.clear();
+    const UpgradeFile::Reading reading = UpgradeFile::readTemplate(m_strTemplatePath, m_lstDev, m_lstUgdDev);
+    if (reading == UpgradeFile::Reading::CannotOpen)
+        showWarning(this, tr("Failed to open file."));
+    else if (reading == UpgradeFile::Reading::Invalid)
+        showWarning(this, tr("The imported file is invalid. Please download the template and try again."));
+    return reading != UpgradeFile::Reading::Ok;
+}
+
+// Templates
+
+void CDeviceUpgrade::slotExportTemplateFile()
+{
+    const QString path = askForCsvFile(this, tr("Export Upgrade Template"), tr("Upgrade Template(*.csv)"),
+                                       getAppDir(), tr("Upgrade Template"), false);
+    if (path.isEmpty())
+        return;
+    if (!canWrite(path)) {
+        showWarning(this, tr("Failed to open file."));
+        return;
+    }
+    m_strExportPath = path;
+    if (m_nTemplateMode == UpgradeFile::ChannelTemplate || m_lstDev.isEmpty()) {
+        writeUpgradeTemplate();
+        return;
+    }
+
+    // A device template holds what only a login tells.
+    QList<CUIDeviceBean> toLogin = m_lstDev;
+    for (int i = 0; i < toLogin.size(); ++i) {
+        toLogin[i].m_enDevTask = DEV_TASK_UPGRADE_INFO;
+        m_awaitedLogins.insert(addressAndPort(toLogin[i]), i);
+    }
+    m_pWaitWidget->show();
+    m_pWaitWidget->raise();
+    m_loginLimit.start(CCheckBatch::DefaultPatience);
+    emit sigLoginDev(toLogin);
+}
+
+void CDeviceUpgrade::slotLoginFinish(const CUIDeviceBean& report)
+{
+    const QList<int> positions = m_awaitedLogins.values(addressAndPort(report));
+    if (m_awaitedLogins.remove(addressAndPort(report)) == 0)
+        return;
+    for (const int position : positions) {
+        CUIDeviceBean& dev = m_lstDev[position];
+        dev.m_strSerialNum = report.m_strSerialNum;
+        dev.m_strProtoName = report.m_strProtoName;
+        dev.m_strUbootVersion = report.m_strUbootVersion;
+        dev.m_strHardwareVersion = report.m_strHardwareVersion;
+        dev.m_strModel = report.m_strModel;
+        dev.m_strVersion = report.m_strVersion;
+    }
+    // The last report comes from the middle of the device list's work, where no message box may open.
+    m_loginLimit.start(m_awaitedLogins.isEmpty() ? 0 : CCheckBatch::DefaultPatience);
+}
+
+void CDeviceUpgrade::writeUpgradeTemplate()
+{
+    m_awaitedLogins.clear();
+    m_pWaitWidget->hide();
+    if (UpgradeFile::writeTemplate(m_strExportPath, m_lstDev, m_nTemplateMode))
+        TipInfo::getInstance()->showTip(TipInfo::Success, tr("Export template successfully!"));
+    else
+        showWarning(this, tr("Failed to open file."));
+}
+
+void CDeviceUpgrade::slotCheckDwnClicked()
+{
+    ui->btnCheckDwd->setText(tr("Downloading..."));
+    ui->btnCheckDwd->setEnabled(false);
+    emit sigCheckDownload();
+}
+
+void CDeviceUpgrade::slotCheckDwnFinish(const QString& listPath)
+{
+    if (m_nUpgradeType == TemplateFile && !listPath.isEmpty()) {
+        m_strTemplatePath = listPath;
+        showPath(listPath);
+    }
+    ui->btnCheckDwd->setText(tr("Check and Download"));
+    ui->btnCheckDwd->setEnabled(true);
+}
+
+#include "moc_CDeviceUpgrade.cpp"

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Makes the models of this folder known to CTableModelFactory.
+void registerUpgradeTableModels();

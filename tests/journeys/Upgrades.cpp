@@ -1,0 +1,251 @@
+#include "CMenuFrame.h"
+#include "base/Common.h"
+#include "support/Installer.h"
+#include "upgrade/CMaintainThread.h"
+#include "upgradecentre/CCustomUgdForm.h"
+#include "upgradecentre/CDeviceUpgrade.h"
+#include "upgradecentre/CUgdOnlineDlg.h"
+#include "upgradecentre/CUpgradeCenterForm.h"
+#include "upgradetables/CCustomUgdTableModel.h"
+
+namespace
+{
+
+const char Site[] = R"({"generate": [{"count": 4, "from": "10.64.0.1", "type": 1, "model": "IPC-R4"}],
+    "devices": [{"address": "10.64.0.9", "type": 101, "model": "REC-8", "profile": "recorder", "channels": 3}],
+    "latestVersions": {"IPC-R4": "X.5.4.D2"}})";
+const QString Old = "X.5.1.D1";
+const QString FromCloud = "X.5.4.D2";
+const QString FromFile = "X.9.9.D9";
+
+/// The program with four cameras and a recorder in a saved project, and somebody at its custom upgrade page.
+struct Upgrader {
+    explicit Upgrader(int threadCount = 10)
+    {
+        SiteControl::setTimeScale(100);
+        CMaintainThread::setTimeScale(100);
+        setConfigValue("ThreadCount", threadCount);
+        setConfigValue("UpgradeTimeOut", 100000);
+        program.folder.write("any.zip", "KXFW model=* version=X.9.9.D9\n");
+        program.start();
+        if (!installer.seesDevices(5))
+            qFatal("The site was not found");
+    }
+
+    bool saveProject()
+    {
+        if (!installer.save("Site"))
+            return false;
+        installer.openProject("Site");
+        return installer.devices().size() == 5 &&
+               installer.page()->getCurProjectId() != CProjectBean::DefaultProject;
+    }
+    void showPage() const { program.window()->onShowUgdMainWgt(CUpgradeCenterForm::Custom); }
+    CCustomUgdForm* page() const { return program.window()->findChild<CCustomUgdForm*>(); }
+    CVTTableModel* rows() const
+    {
+        return static_cast<CVTTableModel*>(page()->findChild<QTableView*>("tableView")->model());
+    }
+    QString status(int row) const
+    {
+        return rows()
+            ->index(row, CCustomUgdTableModel::StatusColumn)
+            .data(CVTTableModel::CellTextRole)
+            .toString();
+    }
+    /// What the title bar says of upgrades and downloads.
+    QString hints() const
+    {
+        QStringList shown;
+        for (const QPushButton* hint : program.window()->findChildren<QPushButton*>("oUgdHintText")) {
+            if (hint->isVisible())
+                shown << hint->text();
+        }
+        return shown.join(' ');
+    }
+    static QStringList versions()
+    {
+        QStringList all;
+        for (int number = 1; number <= 4; ++number)
+            all << SiteControl::device(QStringLiteral("10.64.0.%1").arg(number)).version();
+        return all;
+    }
+
+    /// Presses the button for these rows and goes through the dialogs, with all channels, this mode and this
+    /// file, until the condition holds. Agrees to everything, but opens no folder.
+    template <class Condition>
+    bool run(const QString& button, const QList<int>& checked, const QString& mode, const QString& file,
+             Condition isDone)
+    {
+        rows()->checkOnly(checked);
+        QSet<QString> steps;
+        const auto once = [&](const char* step) { return !steps.contains(step) && (steps << step, true); };
+        const auto answer = [&](QWidget* dialog) {
+            if (auto* chooser = qobject_cast<QFileDialog*>(dialog)) {
+                chooser->selectFile(file.startsWith('/') ? file : program.folder.path() + file);
+                QMetaObject::invokeMethod(chooser, "accept");
+            } else if (qobject_cast<CMsgDlg*>(dialog)) {
+                said << child<QLabel>(dialog, "oMsgLabel")->text();
+                if (!click(dialog, "OK"))
+                    dialog->close();
+            } else if (qobject_cast<CUgdOnlineDlg*>(dialog)) {
+                if (!child<WaitWidget>(dialog)->isVisible() && once("channels")) {
+                    child<CVTTableModel>(dialog)->checkAll();
+                    click(dialog, "OK");
+                }
+            } else if (!qobject_cast<CDeviceUpgrade*>(dialog)) {
+                if (once("report") && click(dialog, "Export"))
+                    dialog->close();
+            } else if (once("upgrade")) {
+                click(dialog, mode);
+                if (!file.isEmpty())
+                    click(dialog, "Browse");
+                // "Check and Download" is done when its button is free again.
+                if (QTest::qWaitFor([&] { return child<QPushButton>(dialog, "btnCheckDwd")->isEnabled(); },
+                                    60000))
+                    click(dialog, "Upgrade");
+                dialog->close();
+            }
+        };
+        return installer.operate(button, answer, isDone);
+    }
+    bool upgrade(const QList<int>& checked, const QString& mode, const QString& file = {})
+    {
+        return run("Device Upgrade", checked, mode, file, [this] { return hints().isEmpty(); });
+    }
+    bool order(const QList<int>& checked)
+    {
+        return run("Device Upgrade", checked, "File Upgrade", "any.zip", [] { return true; });
+    }
+    static void storeWindow(int start, int end)
+    {
+        const QDateTime now = QDateTime::currentDateTime();
+        setConfigValue("UpgradeTimeEnable", true);
+        setConfigValue("UpgradeStartTime", now.addSecs(start).toString("yyyy-MM-dd hh:mm"));
+        setConfigValue("UpgradeEndTime", now.addSecs(end).toString("yyyy-MM-dd hh:mm"));
+    }
+
+    RunningProgram program{Site};
+    Installer installer{program};
+    QStringList said;
+};
+
+} // namespace
+
+class Upgrades : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void checksUpgradesAndReports()
+    {
+        Upgrader user;
+        QVERIFY(user.saveProject());
+        user.showPage();
+        user.rows()->checkAll();
+        child<QPushButton>(user.page(), "CheckDwdBtn")->menu()->actions().first()->trigger();
+        QTRY_VERIFY_WITH_TIMEOUT(
+            user.page()->findChild<WaitWidget*>({}, Qt::FindDirectChildrenOnly)->isHidden(), 60000);
+        QCOMPARE(user.status(0), "Upgradeable.");
+        QCOMPARE(user.status(4), "Already the latest");
+
+        QVERIFY(user.upgrade({0, 1, 2}, "Online Upgrade"));
+        QCOMPARE(user.versions(), QStringList({FromCloud, FromCloud, FromCloud, Old}));
+        QVERIFY(user.run("Channel Upgrade", {4}, "File Upgrade", "any.zip",
+                         [&] { return user.hints().isEmpty(); }));
+        QCOMPARE(SiteControl::device("10.64.0.9").channelVersion(2), FromFile);
+        QCOMPARE(SiteControl::device("10.64.0.9").version(), Old);
+        const qint64 id = user.installer.device("10.64.0.1").m_lDevId;
+        QTRY_COMPARE(Installer::storedIn("Site")[id].m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_SUCCEED);
+
+        // The report still knows all of it after a visit to the device list.
+        user.program.window()->onShowBasicMainWgt();
+        user.installer.page()->slotRefreshBtnClicked();
+        QTRY_COMPARE_WITH_TIMEOUT(user.installer.device("10.64.0.1").m_strVersion, FromCloud, 60000);
+        user.showPage();
+        QVERIFY(user.run("Export Upgrade Report", {0, 3, 4}, {}, "report.csv", [] { return true; }));
+        // Devices stand in the order in which they were found.
+        QStringList rows = QString(user.program.folder.read("report.csv")).trimmed().split('\n').mid(1);
+        rows.sort();
+        QCOMPARE(rows.join('\n') + '\n', "10.64.0.1,80,IPC-R4,X.5.4.D2,Upgrade succeeded\n"
+                                         "10.64.0.9_Channel1,80,,,Upgrade succeeded\n"
+                                         "10.64.0.9_Channel2,80,,,Upgrade succeeded\n"
+                                         "10.64.0.9_Channel3,80,,,Upgrade succeeded\n");
+    }
+
+    void aTemplateFlashesWhatItNames()
+    {
+        Upgrader user;
+        user.showPage();
+        user.program.folder.write("plan.csv", "2\nIP,Port,Model,Version,Path\n10.64.0.1,80,,,any.zip\n"
+                                              "10.64.0.2,80,,,missing.zip\n10.64.0.4,80,,,any.zip\n"
+                                              "10.64.7.7,80,,,any.zip\n");
+        QVERIFY(user.upgrade({0, 1, 2}, "Template File", "plan.csv"));
+        QCOMPARE(user.versions(), QStringList({FromFile, Old, Old, Old}));
+        QCOMPARE(user.status(1), "Upload failed");
+
+        QVERIFY(user.upgrade({2}, "btnCheckDwd"));
+        QVERIFY(user.said.contains("The upgrade package has been downloaded. Check it now?"));
+        QCOMPARE(user.versions(), QStringList({FromFile, Old, FromCloud, Old}));
+    }
+
+    void theFirstSwitchCancelsTheQueueAndABusyDeviceIsLocked()
+    {
+        Upgrader user(1);
+        QVERIFY(user.installer.save("Site"));
+        SiteControl::device("10.64.0.1").setTrait("upgradeEnds", 0);
+        user.showPage();
+        QVERIFY(user.order({0, 1}));
+        QTRY_VERIFY_WITH_TIMEOUT(user.status(0).startsWith("Upgrading:"), 60000);
+        QCOMPARE(user.hints(), "Device upgrading...");
+        const QString refusal = "Please do not operate the device that is upgrading.";
+        user.said.clear();
+        QVERIFY(user.order({1}));
+        QCOMPARE(user.said, QStringList(refusal));
+        user.program.window()->onShowBasicMainWgt();
+        user.installer.check("10.64.0.1");
+        QCOMPARE(messagesDuring([&] { user.installer.press("Restart"); }),
+                 QStringList("Message: " + refusal));
+
+        answerDuring([&] { user.installer.openProject("Site"); }, [](QWidget* box) { click(box, "OK"); });
+        QCOMPARE(user.hints(), "");
+        QVERIFY(messagesDuring([&] { user.program.window()->close(); })
+                    .value(0)
+                    .contains("currently in progress"));
+
+        // The job ends, and nobody takes its place.
+        SiteControl::inject(Fault("KAVRIX_GetUpgradeStatus").failsWith(114));
+        QTRY_COMPARE_WITH_TIMEOUT(user.status(0), "Update Error", 60000);
+        QTRY_VERIFY(
+            messagesDuring([&] { user.program.window()->close(); }).value(0).contains("want to quit"));
+        QCOMPARE(SiteControl::device("10.64.0.2").calls("KAVRIX_UpgradeDevice"), 0);
+    }
+
+    void aScheduledTaskSurvivesARestartAndTheWayBackToItsProject()
+    {
+        Upgrader user;
+        QVERIFY(user.saveProject());
+        Upgrader::storeWindow(3600, 7200);
+        auto* centre = user.program.window()->findChild<CUpgradeCenterForm*>();
+        centre->slotUpParamChanged({});
+        user.showPage();
+        QVERIFY(user.order({1}));
+        const QString hint =
+            "The upgrade task will begin at " + getConfigValue("UpgradeStartTime").toString() + '.';
+        QCOMPARE(user.hints(), hint);
+
+        user.program.restart();
+        QTRY_COMPARE_WITH_TIMEOUT(user.hints(), hint, 60000);
+        answerDuring([&] { user.installer.openProject("Site"); }, [](QWidget* box) { click(box, "OK"); });
+        QCOMPARE(user.hints(), hint);
+        QCOMPARE(user.versions(), QStringList({Old, Old, Old, Old}));
+
+        Upgrader::storeWindow(-120, 7200);
+        user.program.restart();
+        QTRY_VERIFY_WITH_TIMEOUT(user.versions()[1] == FromFile && user.hints().isEmpty(), 60000);
+        QCOMPARE(user.versions(), QStringList({Old, FromFile, Old, Old}));
+    }
+};
+
+QTEST_MAIN(Upgrades)
+#include "Upgrades.moc"

@@ -1,0 +1,377 @@
+#include "WatchedEngine.h"
+#include "upgrade/CUpgradeDispatch.h"
+
+using Dispatch = CUpgradeDispatch;
+
+namespace
+{
+
+const char Site[] = R"({"generate": [{"count": 4, "from": "10.64.0.1", "type": 1, "model": "IPC-R4"}],
+    "devices": [{"address": "10.64.1.1", "type": 101, "model": "REC-8", "profile": "recorder", "channels": 3}],
+    "latestVersions": {"IPC-R4": "X.5.4.D2"}})";
+const QString Old = "X.5.1.D1";
+const QString FromCloud = "X.5.4.D2";
+const QString FromFile = "X.9.9.D9";
+
+/// A dispatch on the simulated site, with what it has said. Logins wait until the test lets them end.
+struct Centre : WatchedEngine {
+    explicit Centre(int threadCount = 10) : WatchedEngine(Site, threadCount)
+    {
+        engine.reset();
+        restart();
+    }
+    void restart()
+    {
+        work.reset();
+        work = std::make_unique<Dispatch>();
+        upgradeHint = Dispatch::UpgradeEnded;
+        QObject::connect(work.get(), &Dispatch::sigUgdParamChanged, [this](int hint) {
+            (hint == Dispatch::Downloading || hint == Dispatch::DownloadEnded ? downloadHint : upgradeHint) =
+                hint;
+        });
+        QObject::connect(work.get(), &Dispatch::sigBatchLoginDev,
+                         [this](QList<CUIDeviceBean>& devices) { logins += devices; });
+        QObject::connect(work.get(), &Dispatch::sigCheckFinished, [this] { ++checksFinished; });
+        QObject::connect(&work->results(), &CUpgradeResults::sigResults,
+                         [this](QList<CUIDeviceBean>& bunch) { results += bunch; });
+    }
+    Dispatch* operator->() const { return work.get(); }
+
+    void endLogins()
+    {
+        for (const CUIDeviceBean& dev : std::exchange(logins, {}))
+            work->takeLogin(dev);
+    }
+    QList<CUIDeviceBean> cameras(int count, int task) const
+    {
+        QList<CUIDeviceBean> devices = siteCameras(count, task);
+        for (CUIDeviceBean& dev : devices) {
+            dev.m_strModel = "IPC-R4";
+            dev.m_strVersion = versionOf(dev);
+            dev.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE;
+            if (task == DEV_TASK_LOCAL_UPGRADE)
+                dev.m_strUpgradeFilePath = firmware("new, tested.zip");
+        }
+        return devices;
+    }
+    /// As the solution page hands them over.
+    QList<CUIDeviceBean> solutionCameras(int count, int task)
+    {
+        work->batchLogin(cameras(1, DEV_TASK_CHECK_UPGRADE), true);
+        endLogins();
+        if (!QTest::qWaitFor([this] { return !results.isEmpty(); }, 60000))
+            qFatal("The cloud doesn't answer");
+        QList<CUIDeviceBean> devices = cameras(count, task);
+        for (CUIDeviceBean& dev : devices) {
+            dev.m_bCheckFlag = true;
+            dev.m_strDownloadUrl = results.first().m_strDownloadUrl;
+            dev.m_enUpgradeStatus = task == DEV_TASK_SOLUTION_UPGRADE ? OPERATE_STATUS_WAIT_UPGRADE
+                                                                      : OPERATE_STATUS_WAIT_DOWNLOAD;
+        }
+        results.clear();
+        return devices;
+    }
+    /// Seconds from now; the settings keep whole minutes only.
+    void setWindow(int start, int end)
+    {
+        CUpgParamCfg param;
+        param.m_bTimeEnable = true;
+        param.m_oStartTime = QDateTime::currentDateTime().addSecs(start);
+        param.m_oEndTime = QDateTime::currentDateTime().addSecs(end);
+        storeWindow(start, end);
+        work->setParameters(param);
+    }
+    static void storeWindow(int start, int end)
+    {
+        const QDateTime now = QDateTime::currentDateTime();
+        setConfigValue("UpgradeTimeEnable", true);
+        setConfigValue("UpgradeStartTime", now.addSecs(start).toString("yyyy-MM-dd hh:mm"));
+        setConfigValue("UpgradeEndTime", now.addSecs(end).toString("yyyy-MM-dd hh:mm"));
+    }
+    bool isIdle() const { return upgradeHint == Dispatch::UpgradeEnded && !work->isUpgrading(); }
+    QStringList versions() const
+    {
+        QStringList all;
+        for (const CUIDeviceBean& dev : siteCameras(4))
+            all << versionOf(dev);
+        return all;
+    }
+
+    QList<CUIDeviceBean> logins;
+    int upgradeHint = Dispatch::UpgradeEnded;
+    int downloadHint = Dispatch::DownloadEnded;
+    int checksFinished = 0;
+    std::unique_ptr<Dispatch> work;
+};
+
+bool taskIsStored()
+{
+    return getConfigValue("UpgradeTaskEnable").toBool();
+}
+
+} // namespace
+
+class DispatchTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void cleanup() { QCOMPARE(SiteControl::openSessions(), 0); }
+    void cleanupTestCase() { KAVRIX_Cleanup(); }
+
+    void aResultCountsOnceAndSilenceEndsTheBatch()
+    {
+        SiteControl::load(Site);
+        QList<CUIDeviceBean> devices = siteCameras(2, DEV_TASK_CHECK_UPGRADE);
+        devices[1].m_bCheckFlag = true; // from an earlier check
+        CCheckBatch batch(devices, 50);
+        QSignalSpy ends(&batch, &CCheckBatch::sigEnded);
+        CUIDeviceBean foreign = devices[1];
+        foreign.m_enDevTask = DEV_TASK_ONLINE_UPGRADE;
+        for (const CUIDeviceBean& result : {devices[0], devices[0], foreign, CUIDeviceBean()})
+            batch.takeResult(result);
+        QCOMPARE(batch.percent(), 50);
+        QCOMPARE(ends.size(), 0);
+
+        WAIT_FOR(ends.size() == 1);
+        batch.takeResult(devices[1]);
+        QCOMPARE(ends.size(), 1);
+        QCOMPARE(batch.devices()[0].m_enUpgradeStatus, OPERATE_STATUS_ALREADY_LATEST);
+        QCOMPARE(batch.devices()[1].m_enUpgradeStatus, OPERATE_STATUS_CLOUD_EXCEPTION);
+        QVERIFY(batch.upgradeable().isEmpty());
+    }
+
+    void aCheckBesideAnOnlineUpgradeNeitherFlashesNorStopsIt()
+    {
+        Centre centre;
+        QList<CUIDeviceBean> checked = centre.cameras(4, DEV_TASK_CHECK_UPGRADE).mid(2);
+        checked[0].m_enUpgradeStatus = OPERATE_STATUS_CLOUD_EXCEPTION; // from an earlier check
+        centre->upgrade(centre.cameras(2, DEV_TASK_ONLINE_UPGRADE));
+        centre->batchLogin(checked, false);
+        QCOMPARE(centre.upgradeHint, Dispatch::UpgradeStarted);
+        QVERIFY(centre->isWaiting(centre.logins.first()) && !centre->isWaiting(checked[0]));
+        centre.endLogins();
+        WAIT_FOR(centre.isIdle() && centre.checksFinished == 1);
+        QCOMPARE(centre.versions(), QStringList({FromCloud, FromCloud, Old, Old}));
+        QCOMPARE(centre.steps(checked[0]), "61");
+        QCOMPARE(centre.last(siteCameras(1).first()).m_nLastUpgStatus, OPERATE_STATUS_UPGRADE_SUCCEED);
+
+        // Nothing newer: the hint goes although no job ever ran.
+        centre->upgrade(centre.cameras(2, DEV_TASK_ONLINE_UPGRADE));
+        QCOMPARE(centre.upgradeHint, Dispatch::UpgradeStarted);
+        centre.endLogins();
+        WAIT_FOR(centre.isIdle());
+        QCOMPARE(centre.last(siteCameras(1).first()).m_enUpgradeStatus, OPERATE_STATUS_ALREADY_LATEST);
+    }
+
+    void cancelledWorkIsNeverFlashed()
+    {
+        Centre centre(1);
+        QList<CUIDeviceBean> local = centre.cameras(3, DEV_TASK_LOCAL_UPGRADE);
+        local[2].m_strUpgradeFilePath.clear();
+        centre->upgrade(local);
+        centre->upgrade(centre.cameras(4, DEV_TASK_ONLINE_UPGRADE).mid(3));
+        centre.endLogins();
+        QVERIFY(centre->isWaiting(local[1]));
+        centre->cancelQueuedUpgrades();
+        QCOMPARE(centre.upgradeHint, Dispatch::UpgradeEnded);
+        QVERIFY(centre->isUpgrading() && !centre->isWaiting(local[1]));
+        WAIT_FOR(centre.isIdle() && centre.steps(local[0]).endsWith(" 7"));
+        QCOMPARE(centre.versions(), QStringList({FromFile, Old, Old, Old}));
+        QCOMPARE(centre.steps(local[1]), "");
+        QCOMPARE(centre.last(local[2]).m_nLastUpgStatus, OPERATE_STATUS_UPGRADE_PATH_EMPTY);
+    }
+
+    void cancellingDownloadsEndsAnUpgradeThatWaitsForItsPackage()
+    {
+        Centre centre;
+        const QList<CUIDeviceBean> devices = centre.solutionCameras(2, DEV_TASK_SOLUTION_UPGRADE);
+        centre->upgradeSolution(devices);
+        QCOMPARE(centre.upgradeHint, Dispatch::UpgradeStarted);
+        centre->cancelQueuedDownloads();
+        WAIT_FOR(centre.isIdle());
+        for (const CUIDeviceBean& dev : devices) {
+            WAIT_FOR(centre.steps(dev).endsWith("40") || centre.steps(dev).endsWith("41") ||
+                     centre.steps(dev).endsWith("2"));
+            QVERIFY(!centre->isWaiting(dev));
+        }
+        QCOMPARE(SiteControl::calls("KAVRIX_UpgradeDevice"), 0);
+    }
+
+    void checkAndDownloadWritesAListOrSaysWhyNot()
+    {
+        Centre centre;
+        QSignalSpy finished(centre.work.get(), &Dispatch::sigCheckDwdFinish);
+        QSignalSpy nothing(centre.work.get(), &Dispatch::sigNothingToDownload);
+        QList<CUIDeviceBean> devices = centre.cameras(2, DEV_TASK_CHECK_DOWNLOAD);
+        devices[1].m_strVersion = FromCloud;
+        centre->batchLogin(devices.mid(1), false);
+        centre.endLogins();
+        WAIT_FOR(nothing.size() == 1);
+        QCOMPARE(nothing[0][0], false);
+        QVERIFY(QDir(centre.packages()).entryList({"LocalUgdFile_*"}).isEmpty());
+
+        centre->batchLogin(devices, false);
+        centre.endLogins();
+        WAIT_FOR(finished.size() == 1);
+        QCOMPARE(centre.downloadHint, Dispatch::Downloading);
+        const QByteArray list = readFile(finished[0][0].toString());
+        QVERIFY2(list.contains("10.64.0.1,") && !list.contains("10.64.0.2,"), list);
+        WAIT_FOR(centre.downloadHint == Dispatch::DownloadEnded);
+
+        SiteControl::inject(Fault("HTTP").failsWith(500));
+        centre->batchLogin(devices, false);
+        centre.endLogins();
+        WAIT_FOR(nothing.size() == 2);
+        QCOMPARE(nothing[1][0], true);
+        QCOMPARE(SiteControl::calls("KAVRIX_UpgradeDevice"), 0);
+    }
+
+    void aTaskStartsWhenItsWindowOpens()
+    {
+        Centre centre;
+        centre.setWindow(3600, 7200);
+        centre->upgrade(centre.cameras(2, DEV_TASK_LOCAL_UPGRADE));
+        QCOMPARE(centre.upgradeHint, Dispatch::UpgradeScheduled);
+        QVERIFY(taskIsStored() && !centre->isUpgrading());
+        centre.setWindow(1, 7200);
+        WAIT_FOR(centre.isIdle());
+        QCOMPARE(centre.versions(), QStringList({FromFile, FromFile, Old, Old}));
+        QVERIFY(!taskIsStored());
+    }
+
+    void aChannelTaskSurvivesARestart()
+    {
+        Centre centre;
+        CUIDeviceBean listed = siteDevice("10.64.1.1");
+        listed.m_lDevId = 7;
+        listed.m_lDevType = DT_NVR_101;
+        CUIDeviceBean recorder = listed;
+        recorder.m_enDevTask = DEV_TASK_LOCAL_UPGRADE;
+        choose(recorder, {3});
+        recorder.m_lstUpgChnFile << centre.firmware("new, tested.zip");
+        centre.setWindow(3600, 7200);
+        centre->upgrade({recorder});
+
+        Centre::storeWindow(-120, 7200);
+        centre.restart();
+        centre->loadUpgradeTask({listed});
+        QCOMPARE(centre.upgradeHint, Dispatch::UpgradeStarted);
+        WAIT_FOR(centre.isIdle());
+        const DeviceControl device = SiteControl::device("10.64.1.1");
+        QCOMPARE(device.channelVersion(3), FromFile);
+        QVERIFY(device.channelVersion(2) != FromFile && device.version() != FromFile);
+        QCOMPARE(centre.last(listed).m_lDevId, 7);
+    }
+
+    void aMissedTaskWaitsForTheUser_data()
+    {
+        QTest::addColumn<QString>("answer");
+        QTest::addColumn<QString>("version");
+        QTest::newRow("cancel") << "cancel" << Old;
+        QTest::newRow("window off, not now") << "no" << Old;
+        QTest::newRow("window off, start now") << "yes" << FromFile;
+    }
+    void aMissedTaskWaitsForTheUser()
+    {
+        QFETCH(QString, answer);
+        Centre centre;
+        centre.setWindow(3600, 7200);
+        centre->upgrade(centre.cameras(1, DEV_TASK_LOCAL_UPGRADE));
+        Centre::storeWindow(-7200, -3600);
+        centre.restart();
+        centre->loadUpgradeTask({});
+        QCOMPARE(centre->schedule().state(), CUpgradeSchedule::Missed);
+        QCOMPARE(centre.upgradeHint, Dispatch::UpgradeScheduled);
+        QVERIFY(taskIsStored());
+
+        CUpgParamCfg param;
+        param.m_bTimeEnable = false;
+        param.m_bTaskEnable = answer == "no";
+        if (answer == "cancel")
+            centre->cancelScheduledTask();
+        else
+            centre->setParameters(param);
+        WAIT_FOR(centre.isIdle());
+        QTEST(centre.versions().first(), "version");
+        QVERIFY(!taskIsStored());
+        QCOMPARE(getConfigValue("UpgradeTimeEnable").toBool(), answer == "yes");
+    }
+
+    void aLaterWindowTakesInTheQueueAndAPastOneStartsNothing()
+    {
+        Centre centre(1);
+        centre->upgrade(centre.cameras(3, DEV_TASK_LOCAL_UPGRADE));
+        centre.setWindow(3600, 7200);
+        QCOMPARE(centre->schedule().devices().size(), 2);
+        WAIT_FOR(!centre->isUpgrading() && centre.steps(siteCameras(1).first()).endsWith(" 7"));
+        QCOMPARE(centre.upgradeHint, Dispatch::UpgradeScheduled);
+
+        centre.setWindow(-7200, -3600);
+        centre->upgrade(centre.cameras(4, DEV_TASK_LOCAL_UPGRADE).mid(3));
+        QVERIFY(centre.isIdle());
+        QCOMPARE(centre.versions(), QStringList({FromFile, Old, Old, Old}));
+    }
+
+    void aSolutionAddsToItsOwnTaskOnly()
+    {
+        Centre centre;
+        const QList<CUIDeviceBean> devices = centre.solutionCameras(3, DEV_TASK_SOLUTION_UPGRADE);
+        centre.setWindow(3600, 7200);
+        centre->upgrade(centre.cameras(4, DEV_TASK_LOCAL_UPGRADE).mid(3));
+        QVERIFY(centre->solutionReplacesSchedule());
+        centre->upgradeSolution(devices.mid(0, 2));
+        QVERIFY(!centre->solutionReplacesSchedule());
+        centre->upgradeSolution(devices.mid(1));
+        QCOMPARE(centre->schedule().devices().size(), 3);
+
+        QSignalSpy finished(centre.work.get(), &Dispatch::sigSolutionUpgradeFinished);
+        centre.setWindow(-60, 7200);
+        WAIT_FOR(centre.isIdle());
+        QCOMPARE(finished.size(), 1);
+        QCOMPARE(centre.versions(), QStringList({FromCloud, FromCloud, FromCloud, Old}));
+    }
+
+    void aCancelledSolutionLeavesNoDeviceLocked()
+    {
+        Centre centre;
+        const QList<CUIDeviceBean> devices = centre.solutionCameras(1, DEV_TASK_SOLUTION_UPGRADE);
+        centre.setWindow(3600, 7200);
+        centre->upgradeSolution(devices);
+        centre->cancelScheduledTask();
+        WAIT_FOR(centre.steps(devices[0]) == "2");
+    }
+
+    void aSolutionsPackagesStayInThePackageFolder()
+    {
+        Centre centre;
+        const QList<CUIDeviceBean> devices = centre.solutionCameras(1, DEV_TASK_SOLUTION_DOWNLOAD);
+        QSignalSpy finished(centre.work.get(), &Dispatch::sigCheckDwdFinish);
+        centre->downloadSolution(devices, "../outside");
+        QCOMPARE(centre.steps(devices[0]), "41");
+        QVERIFY(!QFile::exists(centre.folder.path() + "outside"));
+        centre->downloadSolution(devices, "Retail");
+        WAIT_FOR(finished.size() == 2);
+        QVERIFY(readFile(centre.packages() + "/Retail/UpgradeFile.csv").contains("10.64.0.1,"));
+    }
+
+    void listedDevicesCatchUpWithTheirResults()
+    {
+        Centre centre;
+        QMap<qint64, CUIDeviceBean> listed;
+        for (CUIDeviceBean dev : siteCameras(3)) {
+            dev.m_enUpgradeStatus =
+                dev.m_lDevId < 3 ? OPERATE_STATUS_UPGRADING : OPERATE_STATUS_UPGRADE_FAILED;
+            listed.insert(dev.m_lDevId, dev);
+        }
+        centre->upgrade(centre.cameras(1, DEV_TASK_LOCAL_UPGRADE));
+        WAIT_FOR(centre.isIdle());
+        QCOMPARE(centre->takeListed(listed).size(), 2);
+        QCOMPARE(listed[1].m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_SUCCEED);
+        QCOMPARE(listed[2].m_enUpgradeStatus, OPERATE_STATUS_IDLE); // stored in the middle of an earlier run
+        QCOMPARE(listed[3].m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_FAILED);
+    }
+};
+
+QTEST_GUILESS_MAIN(DispatchTest)
+#include "Dispatch.moc"
