@@ -64,7 +64,7 @@ private slots:
         QTest::addColumn<Entries>("entries");
         QTest::addColumn<Ranges>("own");
         QTest::newRow("network") << "Network" << int(KAVRIX_GET_NETWORK_CARDS) << Entries()
-                                 << Ranges{{716, 8}, {724, 64}, {920, 24}, {984, 24}, {1048, 24}};
+                                 << Ranges{{716, 8}, {920, 24}, {984, 24}, {1048, 24}};
         QTest::newRow("DNS") << "DNS" << int(KAVRIX_GET_DNS_CFG)
                              << Entries{{"oPrefDnsWgt", "9.9.9.9"}, {"oAlterDnsWgt", "1.1.1.1"}}
                              << Ranges{{8, 8}, {268, 8}};
@@ -221,9 +221,16 @@ private slots:
         QCOMPARE(camera().name(), longest);
     }
 
+    void keepsTheClockInSummer_data()
+    {
+        QTest::addColumn<Entries>("entries");
+        QTest::newRow("saved as it was read") << Entries();
+        QTest::newRow("in another zone") << Entries{{"oTimeZoneCmb", "(UTC+05:45)Kathmandu"}};
+    }
     /// The rule is saved in the same dialog, after the time page has read the clock.
     void keepsTheClockInSummer()
     {
+        QFETCH(Entries, entries);
         open(Camera, "DST");
         const QDate today = QDateTime::currentDateTimeUtc().date();
         click(page(), "On");
@@ -238,6 +245,7 @@ private slots:
         const qint64 before = secondsAhead();
         press("Time");
         click(page(), "Off");
+        fill(entries);
         QCOMPARE(save(), "Saved!");
         QCOMPARE(SiteControl::calls("KAVRIX_SetSystemTimeCfg"), 1);
         QVERIFY(qAbs(secondsAhead() - before) < 600);

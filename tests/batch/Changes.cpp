@@ -87,7 +87,8 @@ private slots:
                          all ? CSettingsSession::AllDevices : CSettingsSession::OtherDevices);
             QVERIFY(waitFor([&] { return answerAll(), saves.size() == save; }));
             QCOMPARE(saves.last().succeeded, succeeded);
-            QCOMPARE(saves.last().failed, 4 - succeeded);
+            // A copy goes to targets that were chosen without the device that failed at the opening.
+            QCOMPARE(saves.last().failed, (all ? 4 : 5) - succeeded);
             QCOMPARE(SiteControl::openSessions(), 1);
         }
         QCOMPARE(refused, (QList<qint64>{1, 4, 4}));

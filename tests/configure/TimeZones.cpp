@@ -56,6 +56,7 @@ private slots:
             const QDateTime wall = now.addSecs(witness.offsetFromUtc(now));
             const auto clock = [&now] { return now.toSecsSinceEpoch(); };
             QCOMPARE(getStandardDateTime(wall, zone, rule, now, clock), now);
+            QCOMPARE(getWallClock(zone, rule, now).time(), wall.time());
         }
     }
 

@@ -127,6 +127,40 @@ private slots:
         QVERIFY(centre.closeDialog());
     }
 
+    void reportsACameraThatRefusedBeforeTheDialogOpened()
+    {
+        const Centre centre(cameras(3));
+        SiteControl::device(address(1)).setPassword("changed");
+        QVERIFY(centre.openForAll());
+        QCOMPARE(centre.dialog()->windowTitle(), "Basic Config (3 devices selected)");
+        centre.sendNameServer("9.9.9.9");
+        QCOMPARE(centre.awaitBanner(), "Unable to save!");
+        QCOMPARE(nameServerOf(2), "9.9.9.9");
+        QCOMPARE(nameServerOf(3), "9.9.9.9");
+        QVERIFY(centre.closeDialog());
+    }
+
+    void followsCamerasToTheirNewPort()
+    {
+        Centre centre(cameras(3));
+        QVERIFY(centre.list.save("Harbour"));
+        QVERIFY(centre.openForAll());
+        click(centre.dialog(), "Port");
+        typeInto(centre.dialog(), "oHttpPortEdt", "8080");
+        answerDuring([&] { click(centre.dialog(), "Save"); }, [](QWidget* box) { click(box, "oOkBtn"); });
+        QCOMPARE(centre.awaitBanner(), "Saved!");
+
+        // Every camera is logged in anew for this, and no result may bring the old port back.
+        click(centre.dialog(), "Storage");
+        click(centre.dialog(), "Save");
+        QCOMPARE(centre.awaitBanner(), "Saved!");
+        QVERIFY(centre.closeDialog());
+        centre.program.restart();
+        centre.list.openProject("Harbour");
+        for (int number = 1; number <= 3; ++number)
+            QCOMPARE(centre.list.device(address(number)).m_nPort, 8080);
+    }
+
     void renamesTheFirstDeviceThatLogsIn()
     {
         Centre centre(cameras(2));

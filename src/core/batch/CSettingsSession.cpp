@@ -62,18 +62,20 @@ void CSettingsSession::takeLogin(CUIDeviceBean& dev)
         return;
     }
     m_devices.removeFirst();
+    ++m_skipped;
     emit sigLoginFailed(dev);
     m_runner.finish(dev);
     open();
 }
 
-/// The next save starts from the name and address that this one has given, and so does its result.
+/// The next save starts from the name, address and port that this one has given, and so does its result.
 void CSettingsSession::remember(const CUIDeviceBean& answer)
 {
     for (CUIDeviceBean& dev : m_devices) {
         if (dev.m_lDevId == answer.m_lDevId) {
             dev.m_strDevName = answer.m_strDevName;
             dev.m_strIp = answer.m_strIp;
+            dev.m_nPort = answer.m_nPort;
         }
     }
 }
@@ -120,8 +122,10 @@ void CSettingsSession::endSaveIfAnswered()
     if (!m_saving || m_kept->unanswered > 0 || !m_runs.isEmpty())
         return;
     ChangeTally tally = std::exchange(m_tally, {});
-    if (m_savesOwnDevice)
+    if (m_savesOwnDevice) {
         ++(m_kept->requested && !m_kept->failed ? tally.succeeded : tally.failed);
+        tally.failed += m_skipped;
+    }
     m_saving = m_savesOwnDevice = m_kept->requested = false;
     m_runner.whenStored(this, [this, tally] { emit sigSaved(tally); });
 }

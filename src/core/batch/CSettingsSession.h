@@ -22,6 +22,9 @@ public:
     const CUIDeviceBean& device() const;
     /// The dialog's device and those behind it, without logins. Those before it could not be logged in.
     const QList<CUIDeviceBean>& devices() const { return m_devices; }
+    /// The devices before the dialog's own miss every change, so a save to the other devices counts them as
+    /// failed. After this call it doesn't: for a dialog that presents itself as that of a single device.
+    void forgetSkipped() { m_skipped = 0; }
 
     /// A request for this device is being sent, and one answer will come for it.
     void countRequest(const CUIDeviceBean& dev);
@@ -51,6 +54,7 @@ private:
     QList<CUIDeviceBean> m_devices;
     const std::shared_ptr<KeptLogin> m_kept;
     QList<BatchPtr> m_runs;
+    int m_skipped = 0; ///< devices that could not be logged in for the opening
     int m_replayRequests = 0; ///< counted since the replay of a device began
     bool m_saving = false;
     bool m_savesOwnDevice = false;

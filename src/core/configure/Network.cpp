@@ -2,6 +2,27 @@
 
 #include "configure/ChannelRecord.h"
 
+/// False for a device that is reached through a forwarded port.
+static bool logsInAtHttpPort(const CUIDeviceBean& dev)
+{
+    KAVRIX_DEVICE_PORT_S ports;
+    return readConfig(dev, dev.m_lChannelId, KAVRIX_GET_DEVICE_PORT, ports) &&
+           int(ports.httpPort) == dev.m_nPort;
+}
+
+/// The result names the port for the device's next login.
+static DeviceOperation writePorts(const KAVRIX_DEVICE_PORT_S& ports)
+{
+    return DeviceOperation([ports](CUIDeviceBean& dev) {
+        const bool movesLogin = int(ports.httpPort) != dev.m_nPort && logsInAtHttpPort(dev);
+        const bool written = checked(dev, writeConfig(dev, dev.m_lChannelId, KAVRIX_SET_DEVICE_PORT, ports),
+                                     "%1 KAVRIX_SetDevicePort failed,lRet:%2 ,the DeviceType is %3");
+        if (written && movesLogin)
+            dev.m_nPort = int(ports.httpPort);
+        return settle(dev, written);
+    });
+}
+
 DeviceOperation writeNetworkService(ULONG kind, const void* record)
 {
     switch (kind) {
@@ -9,8 +30,7 @@ DeviceOperation writeNetworkService(ULONG kind, const void* record)
         return writeChannelRecord(copyRecord<KAVRIX_DNS_CFG_S>(record), KAVRIX_SET_DNS_CFG,
                                   "%1 KAVRIX_SetDeviceDNSInfo failed,ErrorCode:%2");
     case NETWORK_SERVICE_PORTS:
-        return writeChannelRecord(copyRecord<KAVRIX_DEVICE_PORT_S>(record), KAVRIX_SET_DEVICE_PORT,
-                                  "%1 KAVRIX_SetDevicePort failed,lRet:%2 ,the DeviceType is %3");
+        return writePorts(*copyRecord<KAVRIX_DEVICE_PORT_S>(record));
     case NETWORK_SERVICE_VRP:
         return writeChannelRecord(copyRecord<KAVRIX_VRP_CFG_S>(record), KAVRIX_SET_VRP_CFG,
                                   "%1 KAVRIX_SetDeviceVRPInfo failed,lRet:%2");

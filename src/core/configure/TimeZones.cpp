@@ -154,3 +154,12 @@ QDateTime getStandardDateTime(const QDateTime& wallClock, int zone, const CDevTi
         return shown.addSecs(rule.offset * qint64(-60));
     return shown;
 }
+
+QDateTime getWallClock(int zone, const CDevTimeCfg& rule, const QDateTime& now)
+{
+    const QDateTime standard = now.toOffsetFromUtc(timeZoneOffset(zone));
+    const qint64 instant = now.toSecsSinceEpoch();
+    if (rule.enabled && IsDayLightTime(rule, instant, standard, [instant] { return instant; }))
+        return standard.addSecs(rule.offset * qint64(60));
+    return standard;
+}

@@ -57,3 +57,6 @@ bool IsDayLightTime(const CDevTimeCfg& rule, qint64 instant, const QDateTime& no
 /// The standard time that a device has to be given so that it shows this date and time in that zone.
 QDateTime getStandardDateTime(const QDateTime& wallClock, int zone, const CDevTimeCfg& rule,
                               const QDateTime& now, const DeviceUtcClock& deviceClock);
+
+/// What a device in that zone shows at this moment when its clock is right.
+QDateTime getWallClock(int zone, const CDevTimeCfg& rule, const QDateTime& now);

@@ -65,6 +65,7 @@ void applyResult(const CUIDeviceBean& result, const CUIDeviceBean* request, CUID
             copyNetwork(result, dev);
         } else if (status == OPERATE_STATUS_OPERATE_SUCCEED) {
             dev.m_strDevName = result.m_strDevName;
+            moveDevice(dev, dev.m_strIp, result.m_nPort);
         }
         return;
     case DEV_TASK_CENTRE_LOGIN:

@@ -164,6 +164,17 @@ void CBasicCfgDlg::setDevList(const QList<CUIDeviceBean>& devices)
     m_saveBtn->setEnabled(true);
 }
 
+void CBasicCfgDlg::setBatchDevList(const QList<CUIDeviceBean>& devices)
+{
+    m_batch = devices;
+    for (const CUIDeviceBean& dev : devices) {
+        if (dev.m_lDevId == m_dev.m_lDevId) {
+            m_dev.m_strIp = dev.m_strIp;
+            m_dev.m_nPort = dev.m_nPort;
+        }
+    }
+}
+
 void CBasicCfgDlg::setBatchMode(bool isBatch)
 {
     m_menu->button(BASIC_MENU_NAME)->setVisible(!isBatch);
@@ -193,7 +204,7 @@ void CBasicCfgDlg::slotMenuClicked(int page)
         saveBtn->setEnabled(canSave);
 }
 
-/// The batch, with the name and address that the dialog's own device has by now.
+/// The batch, with the name that the dialog's own device has by now.
 QList<CUIDeviceBean> CBasicCfgDlg::storageDevices() const
 {
     QList<CUIDeviceBean> devices = m_batch;

@@ -47,13 +47,11 @@ public:
 
     /// Reads the settings of the first device; the list must not be empty.
     void setDevList(const QList<CUIDeviceBean>& devices);
-    /// All devices of the batch, for the storage status.
-    void setBatchDevList(const QList<CUIDeviceBean>& devices) { m_batch = devices; }
+    /// All devices of the batch, for the storage status. Given again after a save, which may have moved them;
+    /// the dialog follows its own device to the address and port that it has in this list.
+    void setBatchDevList(const QList<CUIDeviceBean>& devices);
     /// A batch has neither a name nor an address, so those pages are not offered.
     void setBatchMode(bool isBatch);
-
-    /// Where the dialog's device is after a save. The storage page logs in anew, so it has to know.
-    void setDevAddress(const QString& address) { m_dev.m_strIp = address; }
 
     stBasicMenuInfo getBasicMenuInfo() const { return m_menuInfo; }
     /// Sends the records of the last save to one more device, without asking or checking again.

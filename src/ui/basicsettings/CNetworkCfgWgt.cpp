@@ -38,6 +38,14 @@ static void setAddress(char (&field)[64], const IpWidget* entry)
     setRecordText(field, entry->text(true));
 }
 
+/// An edit holds only the beginning of a longer text, which stays whole unless the user changes it.
+template <size_t Size>
+static void setIfEdited(char (&field)[Size], const QLineEdit* edit)
+{
+    if (edit->text() != recordText(field).left(edit->maxLength()))
+        setRecordText(field, edit->text());
+}
+
 CNetworkCfgWgt::CNetworkCfgWgt(QWidget* parent)
     : CBasicPage("CNetworkCfgWgt", parent), m_card(makeCombo("oNetCardCbo")),
       m_addressMode(makeCombo("oIpTypeCmb")), m_address(makeAddress("oIpAddrWgt")),
@@ -168,10 +176,8 @@ bool CNetworkCfgWgt::getPageCfg(KAVRIX_NETWORK_CARDS_S& out)
     setAddress(card.ipAddress, m_address);
     setAddress(card.subnetMask, m_mask);
     setAddress(card.gateway, m_gateway);
-    setRecordText(card.pppoeUserName, m_user->text());
-    // The edit holds only the beginning of a longer password, which stays whole unless the user changes it.
-    if (m_password->text() != recordText(card.pppoePassword).left(m_password->maxLength()))
-        setRecordText(card.pppoePassword, m_password->text());
+    setIfEdited(card.pppoeUserName, m_user);
+    setIfEdited(card.pppoePassword, m_password);
     if (!isRecorder(m_dev.m_lDevType))
         card.workingMode = m_workingMode->currentData().toUInt();
     return true;

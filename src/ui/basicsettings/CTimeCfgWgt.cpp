@@ -77,6 +77,9 @@ void CTimeCfgWgt::getDevTimeConfigParam(CDeviceReads& reads)
         m_ntpRead = getDevNTPConfigParam(reads);
         if (!m_ntpRead)
             m_ntpOff->setChecked(true);
+        KAVRIX_DST_CFG_S rule;
+        reads.config(KAVRIX_GET_DST_CFG, rule, "%1 KAVRIX_GetDevConfig failed,ErrorCode:%2");
+        setDstCfg(rule);
     }
     updateControls();
 }
@@ -172,7 +175,8 @@ void CTimeCfgWgt::timeSlot()
 
 void CTimeCfgWgt::onChangeSysTime()
 {
-    showTime(QDateTime::currentDateTimeUtc().addSecs(timeZoneOffset(m_zone->currentIndex())));
+    // A save takes the time on show for the device's wall clock, so it includes daylight saving.
+    showTime(getWallClock(m_zone->currentIndex(), m_dstRule, QDateTime::currentDateTimeUtc()));
 }
 
 bool CTimeCfgWgt::getNtpCfg(KAVRIX_NTP_CFG_S& out)

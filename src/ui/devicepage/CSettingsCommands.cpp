@@ -100,6 +100,8 @@ void CSettingsCommands::onBasicLogined()
 
     const CUIDeviceBean dev = m_session->device();
     const bool isBatch = m_session->devices().size() > 1;
+    if (!isBatch)
+        m_session->forgetSkipped();
     dialog->setWindowTitle(isBatch ? tr("Basic Config (%1 devices selected)").arg(m_selected)
                                    : tr("Basic Config (%1)").arg(dev.m_strIp));
     dialog->setDevList({dev});
@@ -127,18 +129,21 @@ void CSettingsCommands::connectBasicDlg(CBasicCfgDlg* dialog)
         session->countRequest(dev);
         emit sigResult(dev, succeeded);
     });
-    connect(dialog, &Dialog::sigStartBatchCfg, session, [dialog, session] {
-        session->save([dialog, menu = dialog->getBasicMenuInfo()](CUIDeviceBean& dev) {
-            dialog->saveBeanCfgByInfo(menu, dev);
-        });
-    });
+    connect(dialog, &Dialog::sigStartBatchCfg, session, [this, dialog] { slotBasicStartBatch(dialog); });
     connect(session, &CSettingsSession::sigSaved, dialog, [this, dialog](const ChangeTally& tally) {
-        dialog->setDevAddress(m_session->device().m_strIp);
+        dialog->setBatchDevList(m_session->devices());
         dialog->setBatchCfgResult(tally.allSucceeded());
         emit sigCfgFinish();
     });
     connect(
         dialog, &Dialog::sigCloseWindow, session, [this] { finish(); }, Qt::QueuedConnection);
+}
+
+void CSettingsCommands::slotBasicStartBatch(CBasicCfgDlg* dialog)
+{
+    m_session->save([dialog, menu = dialog->getBasicMenuInfo()](CUIDeviceBean& dev) {
+        dialog->saveBeanCfgByInfo(menu, dev);
+    });
 }
 
 // Channel settings

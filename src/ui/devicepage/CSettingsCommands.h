@@ -52,6 +52,7 @@ private:
 
     void onBasicLogined();
     void connectBasicDlg(CBasicCfgDlg* dialog);
+    void slotBasicStartBatch(CBasicCfgDlg* dialog);
     void onAdvLogined();
     void connectAdvDlg(CAdvCfgDlg* dialog);
     void slotAdvStartBatch(CAdvCfgDlg* dialog);
