@@ -54,7 +54,7 @@ private:
     QList<CUIDeviceBean> m_devices;
     const std::shared_ptr<KeptLogin> m_kept;
     QList<BatchPtr> m_runs;
-    int m_skipped = 0; ///< devices that could not be logged in for the opening
+    int m_skipped = 0;        ///< devices that could not be logged in for the opening
     int m_replayRequests = 0; ///< counted since the replay of a device began
     bool m_saving = false;
     bool m_savesOwnDevice = false;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "channelsettings/Fields.h"
+#include "widgets/Fields.h"
 
 #include <QBoxLayout>
 #include <QFrame>
