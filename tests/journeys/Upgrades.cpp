@@ -1,4 +1,4 @@
-#include "CMenuFrame.h"
+#include "CTitleFrame.h"
 #include "base/Common.h"
 #include "support/Installer.h"
 #include "upgrade/CMaintainThread.h"
@@ -219,6 +219,39 @@ private slots:
         QTRY_VERIFY(
             messagesDuring([&] { user.program.window()->close(); }).value(0).contains("want to quit"));
         QCOMPARE(SiteControl::device("10.64.0.2").calls("KAVRIX_UpgradeDevice"), 0);
+    }
+
+    void aSwitchEndsACheckAndTheTitleBarCancelsTheQueue()
+    {
+        Upgrader user(1);
+        QVERIFY(user.installer.save("Site"));
+        user.showPage();
+        user.rows()->checkAll();
+        child<QPushButton>(user.page(), "CheckDwdBtn")->menu()->actions().last()->trigger();
+        const auto* overlay = user.page()->findChild<WaitWidget*>({}, Qt::FindDirectChildrenOnly);
+        QVERIFY(overlay->isVisible());
+        user.installer.openProject("Site");
+        QVERIFY(overlay->isHidden());
+        QCOMPARE(user.rows()->checkedCount(), 0);
+
+        SiteControl::device("10.64.0.1").setTrait("upgradeEnds", 0);
+        SiteControl::device("10.64.0.2").setTrait("upgradeEnds", 0);
+        QVERIFY(user.order({0, 1}));
+        auto* title = user.program.window()->findChild<CTitleFrame*>();
+        QCOMPARE(messagesDuring([&] { emit title->sigCancelDownload(); }), QStringList());
+        QCOMPARE(messagesDuring([&] { emit title->sigCancelUpgrade(); }).size(), 1);
+        QCOMPARE(user.hints(), "Device upgrading...");
+        answerDuring([&] { emit title->sigCancelUpgrade(); }, [](QWidget* box) { click(box, "OK"); });
+        QCOMPARE(user.hints(), "");
+        SiteControl::inject(Fault("KAVRIX_GetUpgradeStatus").failsWith(114));
+        const auto isUpgrading = [&] {
+            bool answer = false;
+            emit title->sigGetUpgradeStatus(answer);
+            return answer;
+        };
+        QTRY_VERIFY_WITH_TIMEOUT(!isUpgrading(), 60000);
+        QCOMPARE(SiteControl::calls("KAVRIX_UpgradeDevice"), 1);
+        QVERIFY(QDir(getConfigValue("UpgradeOnlinePath").toString()).entryList({"LocalUgdFile_*"}).isEmpty());
     }
 
     void aScheduledTaskSurvivesARestartAndTheWayBackToItsProject()

@@ -8,6 +8,7 @@
 #include "upgradecentre/CCustomUgdForm.h"
 #include "upgradecentre/CDeviceUpgrade.h"
 #include "upgradecentre/CUgdOnlineDlg.h"
+#include "upgradecentre/CUpgradeCenterForm.h"
 #include "upgradecentre/ExportUgdReoprt.h"
 #include "upgradetables/CCustomUgdTableModel.h"
 #include "upgradetables/CUgdDownload.h"
@@ -228,6 +229,50 @@ private slots:
                 chosen[0].m_arrUpgChnId[1] == 1);
         QCOMPARE(chosen[0].m_lstChnDownloadUrl, QStringList({answer.m_strDownloadUrl, ""}));
         QVERIFY(chosen[1].m_nPort == 8080 && chosen[1].m_lUpgChnNum == 2);
+    }
+
+    void channelListsReachThePageThatAsked()
+    {
+        CUpgradeCenterForm centre;
+        QWidget* page = centre.getUgdWidget(CUpgradeCenterForm::Custom);
+        const CUIDeviceBean recorder = device(1, DT_NVR_101);
+        centre.setDevInfoMap({{1, recorder}});
+        static_cast<Model*>(child<QTableView>(page, "tableView")->model())->checkAll();
+        answerDuring([&] { click(page, "Channel Upgrade"); },
+                     [](QWidget* dialog) { static_cast<CUgdOnlineDlg*>(dialog)->onCloseDialog(); });
+
+        QList<qint64> ids;
+        connect(&centre, &CUpgradeCenterForm::sigSolutionDevChnUpdate, this, [&](const auto& map) {
+            for (const CUIDeviceBean& channel : map.value({addressAndPort(recorder)}))
+                ids << channel.m_lDevId;
+        });
+        CUpgradeCenterForm::ChannelMap answer{{{}, {recorder}},
+                                              {{addressAndPort(recorder)}, Devices{{}, {}}}};
+        centre.slotUpdateDevChannelFinished(answer); // for the dialog, which is closed
+        centre.slotUpdateDevChannelFinished(answer);
+        QCOMPARE(ids, QList<qint64>({100002, 100003}));
+    }
+
+    void aSolutionAsksBeforeItReplacesATask()
+    {
+        const QDateTime now = QDateTime::currentDateTime();
+        CUpgradeCenterForm centre;
+        centre.slotUpParamChanged({1, true, now.addDays(1), now.addDays(2), {}, false, false});
+        Devices online{device(1)};
+        online[0].m_enDevTask = DEV_TASK_ONLINE_UPGRADE;
+        centre.slotDeviveUpgrade(online);
+
+        Devices solution{device(2)};
+        solution[0].m_enDevTask = DEV_TASK_SOLUTION_UPGRADE;
+        const auto order = [&] { centre.slotBatchUpgradeDev(solution, DEV_TASK_SOLUTION_UPGRADE); };
+        QSignalSpy released(&centre, &CUpgradeCenterForm::sigSolutionCancelWaitUpgrade);
+        QCOMPARE(messagesDuring(order),
+                 QStringList("Message: An upgrade task already exists. Overwrite it?"));
+        QCOMPARE(released.size(), 1);
+        QVERIFY(m_folder->read("UpgradeTask.csv").contains("10.0.0.1,"));
+        answerDuring(order, [](QWidget* box) { click(box, "OK"); });
+        const QByteArray task = m_folder->read("UpgradeTask.csv");
+        QVERIFY2(task.contains("10.0.0.2,") && !task.contains("10.0.0.1,"), task);
     }
 
     void theUpgradeDialogWantsAFittingFile()

@@ -16,6 +16,8 @@ namespace
 constexpr int ProgressInterval = 500;
 /// The hint stays long enough for its last count to be read.
 constexpr int DownloadHintDelay = 1000;
+/// Logins in the background wait for those of a search, which can take minutes.
+constexpr int BackgroundPatience = 15 * 60000;
 
 QList<CUIDeviceBean> withTask(const QList<CUIDeviceBean>& devices, int task)
 {
@@ -75,7 +77,8 @@ void CUpgradeDispatch::batchLogin(const QList<CUIDeviceBean>& devices, bool inBa
     const int task = devices.first().m_enDevTask;
     if (task == DEV_TASK_ONLINE_UPGRADE || task == DEV_TASK_CHECK_UPGRADE ||
         task == DEV_TASK_CHECK_DOWNLOAD) {
-        m_checks.push_back({std::make_unique<CCheckBatch>(devices), !inBackground});
+        const int patience = inBackground ? BackgroundPatience : CCheckBatch::DefaultPatience;
+        m_checks.push_back({std::make_unique<CCheckBatch>(devices, patience), !inBackground});
         CCheckBatch* const batch = m_checks.back().batch.get();
         connect(batch, &CCheckBatch::sigEnded, this, [this, batch] { endCheck(batch); });
         connect(batch, &CCheckBatch::sigChecked, this, [this](const CUIDeviceBean& dev) {

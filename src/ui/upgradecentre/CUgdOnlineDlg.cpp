@@ -25,7 +25,6 @@ CUgdOnlineDlg::CUgdOnlineDlg(QWidget* parent)
     : DialogEx(parent), m_pWaitWidget(new WaitWidget(true, true, false, false)),
       m_pMaintainThread(new CMaintainThread(this))
 {
-    setObjectName("CUgdOnlineDlg");
     setWindowTitle(tr("Select Device"));
     setResizable(false);
     setFixedSize(950, 500);

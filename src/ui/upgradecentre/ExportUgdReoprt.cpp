@@ -33,7 +33,6 @@ static bool countsAsFailed(int status)
 
 ExportUgdReoprt::ExportUgdReoprt(QWidget* parent) : DialogEx(parent)
 {
-    setObjectName("ExportUgdReoprt");
     setWindowTitle(tr("Export Report"));
     setResizable(false);
     setFixedSize(368, 300);

@@ -29,7 +29,6 @@ CUgdDownload::CUgdDownload(QWidget* parent)
     : DialogEx(parent), m_icon(new QLabel), m_title(new QLabel), m_counts(makeCaption()),
       m_pathRow(new QWidget), m_pathBtn(new QPushButton), m_upgradeBtn(makeButton("oOkBtn", tr("Upgrade")))
 {
-    setObjectName("CUgdDownload");
     setWindowTitle(tr("Download Result"));
     setResizable(false);
     setFixedSize(500, 225);

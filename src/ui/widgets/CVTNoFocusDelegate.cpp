@@ -18,7 +18,6 @@ constexpr int LevelIndent = 15;
 const QColor CheckedGround("#EAEAEA");
 const QColor RowLine("#D8D8D8");
 const QColor MarkedVersion("#588DE8");
-const QColor TreeBox("#999999");
 
 QColor textColor(const QModelIndex& index)
 {
@@ -158,16 +157,9 @@ void CVTNoFocusDelegate::paintTreeCell(QPainter* painter, const QRect& cell, con
 {
     const int indent = LevelIndent * index.data(CVTTableModel::LevelRole).toInt();
     const int state = index.data(CVTTableModel::ExpandStateRole).toInt();
-    if (state == 1 || state == 2) {
-        const QRect box(cell.left() + indent + 5, cell.top() + (cell.height() - 10) / 2, 10, 10);
-        const QPen textPen = painter->pen();
-        painter->setPen(TreeBox);
-        painter->drawRect(box.adjusted(0, 0, -1, -1));
-        painter->drawLine(box.left() + 2, box.top() + 5, box.right() - 1, box.top() + 5);
-        if (state == 1)
-            painter->drawLine(box.left() + 5, box.top() + 2, box.left() + 5, box.top() + 8);
-        painter->setPen(textPen);
-    }
+    if (state == 1 || state == 2)
+        drawIcon(painter, {cell.left() + indent - 3, cell.top() + (cell.height() - 24) / 2},
+                 state == 1 ? ":/images/tree_unfold.png" : ":/images/tree_fold.png");
     drawText(painter, cell.adjusted(indent + TextIndent, 0, 0, 0),
              index.data(CVTTableModel::CellTextRole).toString());
 }
