@@ -101,6 +101,23 @@ private slots:
         QCOMPARE(after, before);
     }
 
+    /// The time record has calls of its own and no command.
+    void sendsBackTheRestOfTheTimeRecord()
+    {
+        open(Camera);
+        ORMIX_MW_SYSTEM_TIME_INFO time{};
+        QVERIFY(KAVRIX_GetSystemTimeCfg(m_dev.m_lpUserID, &time));
+        std::memset(time.reserved, 'A', sizeof time.reserved);
+        QVERIFY(KAVRIX_SetSystemTimeCfg(m_dev.m_lpUserID, &time));
+
+        open(Camera, "Time");
+        click(page(), "Off");
+        QCOMPARE(save(), "Saved!");
+        QVERIFY(KAVRIX_GetSystemTimeCfg(m_dev.m_lpUserID, &time));
+        QCOMPARE(QByteArray(reinterpret_cast<const char*>(time.reserved), sizeof time.reserved),
+                 QByteArray(260, 'A'));
+    }
+
     void refusesWrongEntries_data()
     {
         QTest::addColumn<QString>("title");

@@ -194,6 +194,39 @@ private slots:
         QVERIFY(run.leavesNothingOpen());
     }
 
+    void movesTheLoginPortOnlyWithTheHttpPort_data()
+    {
+        QTest::addColumn<bool>("forwarded");
+        QTest::addColumn<bool>("refused");
+        QTest::addColumn<bool>("moves");
+        QTest::newRow("logged in at the HTTP port") << false << false << true;
+        QTest::newRow("reached through a forwarded port") << true << false << false;
+        QTest::newRow("refused") << false << true << false;
+    }
+    void movesTheLoginPortOnlyWithTheHttpPort()
+    {
+        QFETCH(bool, forwarded);
+        QFETCH(bool, refused);
+        QFETCH(bool, moves);
+        EngineRun run;
+        CUIDeviceBean dev = EngineRun::loggedIn(QStringLiteral("192.168.61.11"));
+        auto ports = current<KAVRIX_DEVICE_PORT_S>(dev, KAVRIX_GET_DEVICE_PORT);
+        if (forwarded) {
+            DeviceControl device = SiteControl::device(dev.m_strIp);
+            device.setTrait("keepsLoginPort", true);
+            ports.httpPort = 88;
+            device.setRecord(KAVRIX_GET_DEVICE_PORT, -1, ports);
+        }
+        if (refused)
+            SiteControl::inject(Fault("KAVRIX_SetDevConfig").failsWith(KAVRIX_ERROR_REFUSED));
+        ports.httpPort = 8080;
+        const auto result = run.carryOut(
+            [&](Engine& engine) { engine.onReadyModifyNet(NETWORK_SERVICE_PORTS, &ports, dev); });
+        QCOMPARE(result.flag, !refused);
+        QCOMPARE(result.dev.m_nPort, moves ? 8080 : dev.m_nPort);
+        QVERIFY(run.leavesNothingOpen());
+    }
+
     void sendsTheNtpModeOnlyToFrontEndDevices()
     {
         EngineRun run;
