@@ -8,6 +8,8 @@
 #include <QFutureWatcher>
 #include <QtConcurrentRun>
 
+#include <algorithm>
+
 namespace
 {
 
@@ -22,13 +24,17 @@ int channelsOf(const CUIDeviceBean& dev)
     return int(qMax<qint64>(dev.m_lChannelNum, 1));
 }
 
+void setTask(CUIDeviceBean& dev, int task)
+{
+    dev.m_enDevTask = task;
+    dev.m_lpUserID = nullptr;
+    dev.m_asker = nullptr;
+}
+
 void setTask(QList<CUIDeviceBean>& devices, int task)
 {
-    for (CUIDeviceBean& dev : devices) {
-        dev.m_enDevTask = task;
-        dev.m_lpUserID = nullptr;
-        dev.m_asker = nullptr;
-    }
+    for (CUIDeviceBean& dev : devices)
+        setTask(dev, task);
 }
 
 /// Deletes the engine's record as what it is.
@@ -179,25 +185,24 @@ void CSettingsFiles::readFile(const QList<CUIDeviceBean>& devices,
 /// A first login finds out which devices take part, and how many channels they have.
 void CSettingsFiles::checkLogins(const QList<CUIDeviceBean>& devices)
 {
+    QHash<qint64, int> placeById;
+    for (const CUIDeviceBean& dev : devices)
+        placeById.insert(dev.m_lDevId, placeById.size());
     const auto batch = std::make_shared<DeviceBatch>();
-    batch->onLogin = [this](DeviceBatch& self, CUIDeviceBean& dev) {
-        if (dev.m_lpUserID)
-            self.results.append(dev);
+    batch->onLogin = [this, placeById, places = QVector<int>()](DeviceBatch& self,
+                                                                CUIDeviceBean& dev) mutable {
+        if (dev.m_lpUserID) {
+            // The file lists the devices as the table does, whichever logs in first.
+            const int place = placeById.value(dev.m_lDevId);
+            const int index = int(std::lower_bound(places.cbegin(), places.cend(), place) - places.cbegin());
+            places.insert(index, place);
+            self.results.insert(index, dev);
+            setTask(self.results[index], DEV_TASK_CENTRE_LOGIN);
+        }
         emit sigUpdateDevState(dev);
         m_runner.finish(dev);
     };
-    batch->onEnd = [this, devices](DeviceBatch& self) {
-        // The file lists the devices as the table does, whichever logged in first.
-        QHash<qint64, CUIDeviceBean> byId;
-        for (const CUIDeviceBean& dev : qAsConst(self.results))
-            byId.insert(dev.m_lDevId, dev);
-        QList<CUIDeviceBean> loggedIn;
-        for (const CUIDeviceBean& dev : devices) {
-            if (byId.contains(dev.m_lDevId))
-                loggedIn.append(byId[dev.m_lDevId]);
-        }
-        startSettingsFileWork(loggedIn);
-    };
+    batch->onEnd = [this](DeviceBatch& self) { startSettingsFileWork(self.results); };
     m_batch = batch;
     m_runner.start(batch, devices);
 }
@@ -206,7 +211,6 @@ void CSettingsFiles::startSettingsFileWork(QList<CUIDeviceBean> loggedIn)
 {
     if (loggedIn.isEmpty())
         return endWithFailure();
-    setTask(loggedIn, DEV_TASK_CENTRE_LOGIN);
     m_engineExports = m_request.isExport;
     if (!m_request.isExport)
         readFile(loggedIn, &CSettingsFiles::importOnDevices);

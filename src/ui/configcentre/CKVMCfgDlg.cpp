@@ -3,6 +3,7 @@
 #include "CKVMCfgTabelModel.h"
 #include "configure/DisplayControl.h"
 #include "devicetable/CBasicTableView.h"
+#include "devicetable/ColumnWidths.h"
 #include "widgets/CHoverImgBtn.h"
 #include "widgets/CTableModelFactory.h"
 #include "widgets/CVTNoFocusDelegate.h"
@@ -79,10 +80,11 @@ void CKVMCfgDlg::initTable()
     m_tableView->setModel(m_pTableModel);
     m_tableView->setItemDelegate(new CVTNoFocusDelegate(m_tableView, &m_lstRow, TABLE_CAPACITY, m_tableView));
     m_tableView->verticalHeader()->setDefaultSectionSize(48);
-    int column = 0;
-    for (const int width : {30, 190, 125, 100, 150, 115, 150})
-        m_tableView->setColumnWidth(column++, width);
-    m_tableView->horizontalHeader()->setStretchLastSection(true);
+    m_tableView->ensurePolished(); // for the font
+    const ColumnWidths::Column name{220, 80, true, ColumnWidths::Content, false};
+    const ColumnWidths::Column whole{180, 50, true, ColumnWidths::WholeContent, false};
+    const ColumnWidths::Column status{250, 250};
+    (new ColumnWidths(m_tableView))->setColumns({{30, 30}, name, whole, name, whole, whole, whole, status});
     m_tableView->setSortingEnabled(true);
     m_tableView->setSortIndicator(Model::IpColumn);
     connect(m_tableView->horizontalHeader(), &QHeaderView::sectionPressed, this,

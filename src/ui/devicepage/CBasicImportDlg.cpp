@@ -55,6 +55,7 @@ CBasicImportDlg::CBasicImportDlg(QWidget* parent)
     ui->setupUi(this);
     setModal(true);
     setResizable(false);
+    ui->oTypeLbl->setContentsMargins(0, 0, 8, 0); // its longest text is wider than the column
     m_pWaitWidget->setParentWidget(this);
     m_pImportBtn = new CImportBtn(ui->lineEdit);
     m_pImportBtn->setObjectName("BasicBtn");
@@ -231,7 +232,7 @@ void CBasicImportDlg::slotSetDevList(QList<CUIDeviceBean>& devices)
 {
     m_nChannelNum = 0;
     m_nExpectedNum = 0;
-    for (const CUIDeviceBean& dev : devices) {
+    for (const CUIDeviceBean& dev : qAsConst(devices)) {
         const int channels = countsChannels() ? int(qMax<qint64>(dev.m_lChannelNum, 1)) : 1;
         m_nExpectedNum += channels;
         m_nChannelNum = m_nChannelNum ? qMin(m_nChannelNum, channels) : channels;
