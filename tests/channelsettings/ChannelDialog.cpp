@@ -198,9 +198,52 @@ private slots:
         m_run->open({"10.64.0.5"});
         const int usual = slider()->value();
         QCOMPARE(setBrightness(9), "Saved!");
+        click(dialog(), "Encoding");
+        typeInto(dialog(), "oMainBitEdt", "777");
+        click(dialog(), "Image");
         click(dialog(), "Restore Default");
         QCOMPARE(m_run->result(), "Saved!");
         QCOMPARE(slider()->value(), usual);
+        click(dialog(), "Encoding");
+        QCOMPARE(child<QLineEdit>(dialog(), "oMainBitEdt")->text(), "777");
+    }
+
+    void setsTheSlowShutterOfADisplayController()
+    {
+        m_run->open({"10.66.0.2"});
+        click(dialog(), "oSlowshterOnBtn");
+        QCOMPARE(m_run->result(), "Saved!");
+        QVERIFY(SiteControl::device("10.66.0.2")
+                    .record<KAVRIX_IMAGE_EXPOSURE_S>(KAVRIX_GET_IMAGE_EXPOSURE, 0)
+                    .isEnableSlowShutter);
+    }
+
+    void asksASilentDeviceForNoPicture()
+    {
+        m_run->open({"10.64.0.5"});
+        SiteControl::inject(Fault("KAVRIX_GetDeviceCapability").timesOut());
+        const int asked = SiteControl::calls("KAVRIX_GetStreamUrl");
+        click(dialog(), "Get Configuration");
+        QCOMPARE(nextMessage(), "Error: Failed to get image capabilities.");
+        QCOMPARE(SiteControl::calls("KAVRIX_GetStreamUrl"), asked);
+    }
+
+    /// A click on a slider ends the typing in another slider's box: two saves of one record at once.
+    void letsNoSaveOvertakeAnEarlierOne()
+    {
+        m_run->open(Cameras);
+        for (const char* address : {"10.64.0.1", "10.64.0.2"})
+            SiteControl::inject(Fault(Set).of(address).next(1).takes(60));
+        slider()->setValue(10);
+        slider()->setValue(20);
+        QCOMPARE(m_run->result(), "Saved!");
+        for (const QString& address : Cameras)
+            QCOMPARE(brightness(address, 1), 20);
+
+        SiteControl::inject(Fault(Set).next(1).failsWith(10));
+        slider()->setValue(30);
+        QCOMPARE(setBrightness(40), "Unable to save!");
+        QCOMPARE(setBrightness(50), "Saved!");
     }
 
     void writesNothingAfterAFailedRead()

@@ -115,6 +115,16 @@ private slots:
         QCOMPARE(run.takeSaves(), "scenes 7,8,9");
     }
 
+    void rangesTakeNoNumberAboveTheirLimit()
+    {
+        Schedule run;
+        Run::type(run.in<QLineEdit>(1, Column::Illumination, 1), "999", Qt::Key_Tab);
+        Run::type(run.in<QLineEdit>(1, Column::Elevation, 1), "95", Qt::Key_Tab);
+        run.clickSwitch();
+        QCOMPARE(run.stored(1).illuminationEnd, 99u);
+        QCOMPARE(run.stored(1).elevationEnd, 9u);
+    }
+
     void aFaultyRowIsRefused_data()
     {
         QTest::addColumn<QByteArray>("end");

@@ -157,6 +157,19 @@ private slots:
         QCOMPARE(shown("oMainBitTypeCmb"), "VBR");
     }
 
+    void letsEachStreamFollowItsOwnCodec()
+    {
+        m_run->open({Camera}, "Encoding");
+        click(dialog(), "Enable Third");
+        const auto types = [this] {
+            return shown("oMainBitTypeCmb") + shown("oSubBitTypeCmb") + shown("oThirdBitTypeCmb");
+        };
+        chooseEntry(dialog(), "oSubCompressCmb", "MJPEG");
+        QCOMPARE(types(), "CBR(VBR)CBR");
+        chooseEntry(dialog(), "oThirdCompressCmb", "MJPEG");
+        QCOMPARE(types(), "CBR(VBR)(VBR)");
+    }
+
     void leavesASmartModeBehindThatTheNewCodecLacks()
     {
         Streams smart = streamsOf(Lenient);
@@ -283,6 +296,15 @@ private slots:
         typeInto(dialog(), field, text);
         QCOMPARE(messagesDuring([this] { click(dialog(), "Save"); }), QStringList{"Message: " + warning});
         QVERIFY(!m_run->isBusy());
+    }
+
+    void takesNoServerPortAboveTheLast()
+    {
+        setServer(1);
+        m_run->open({Camera}, "Intelligent Server");
+        typeInto(dialog(), "oServerPortEdt", "70000");
+        m_run->save();
+        QCOMPARE(serverOf(Camera).serverPort, 7000u);
     }
 
     void sendsTheAccessCodeOnlyWhenItWasTyped()

@@ -184,7 +184,7 @@ private slots:
             engine.onReadyCopyCfg(channels, sender.groups({COPY_WHITE_BALANCE}), {{2, &capable}});
             capable = {};
         });
-        QTRY_COMPARE(m_outcomes, (Outcomes{{2, 0}}));
+        QTRY_COMPARE(m_outcomes, (Outcomes{{1, 1}}));
         const auto mode = [](int channel) {
             return SiteControl::device("192.168.61.32")
                 .record<KAVRIX_WHITE_BALANCE_S>(KAVRIX_GET_WHITE_BALANCE, channel)

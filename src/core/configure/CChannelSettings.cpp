@@ -1,7 +1,7 @@
 #include "configure/CChannelSettings.h"
 
 #include "base/CVTLogThread.h"
-#include "configure/DeviceCalls.h"
+#include "configure/CDeviceReads.h"
 #include "configure/ImageReplies.h"
 
 #include <algorithm>
@@ -30,14 +30,14 @@ void limitOsdCount(uint32_t& count)
 class CChannelSettings::Reader
 {
 public:
-    explicit Reader(const CUIDeviceBean& device) : dev(device)
+    explicit Reader(const CUIDeviceBean& device) : dev(device), m_reads(device)
     {
         if (!dev.m_lpUserID)
             tell(ReadNotice::Warning, tr("Device offline!"));
     }
 
     /// A device that has let one call time out would keep the user waiting as long for every further one.
-    bool answers() const { return dev.m_lpUserID && !m_timedOut; }
+    bool answers() const { return dev.m_lpUserID && !m_reads.hasTimedOut(); }
 
     template <typename Record>
     bool capability(int32_t code, Record& record, const QString& text, const char* failure)
@@ -58,12 +58,16 @@ public:
         if (!answers())
             return false;
         const LAPI_RESULT_E result = read(dev, record);
-        m_timedOut = result == LAPI_NOT_SENT && KAVRIX_GetLastError() == KAVRIX_ERROR_TIMEOUT;
+        if (result == LAPI_NOT_SENT)
+            m_reads.noteFailure();
         return result == LAPI_SUCCEED;
     }
 
     void tell(ReadNotice::Kind kind, const QString& text) { m_notices.append({kind, text}); }
-    ChannelRead end(bool succeeded) const { return {succeeded && dev.m_lpUserID, m_notices}; }
+    ChannelRead end(bool succeeded) const
+    {
+        return {succeeded && dev.m_lpUserID, m_notices, m_reads.hasTimedOut()};
+    }
 
     const CUIDeviceBean& dev;
 
@@ -74,16 +78,17 @@ private:
         if (!answers())
             return false;
         int32_t returned = 0;
-        if (checked(dev, function(dev.m_lpUserID, int32_t(dev.m_lChannelId), code, record, size, &returned),
-                    failure))
+        const auto ask = [&] {
+            return function(dev.m_lpUserID, int32_t(dev.m_lChannelId), code, record, size, &returned);
+        };
+        if (m_reads.read(ask, failure))
             return true;
-        m_timedOut = KAVRIX_GetLastError() == KAVRIX_ERROR_TIMEOUT;
         tell(ReadNotice::Error, text);
         return false;
     }
 
     QList<ReadNotice> m_notices;
-    bool m_timedOut = false;
+    CDeviceReads m_reads;
 };
 
 ChannelRead CChannelSettings::readImageCfg(const CUIDeviceBean& dev)

@@ -11,6 +11,10 @@ public:
 
     const CUIDeviceBean& device() const { return m_dev; }
 
+    bool hasTimedOut() const { return m_timedOut; }
+    /// The thread's last call to the device has failed.
+    void noteFailure() { m_timedOut = KAVRIX_GetLastError() == KAVRIX_ERROR_TIMEOUT; }
+
     /// Makes a call that returns the SDK's result, and logs its failure like checked().
     template <class Call>
     bool read(Call call, const char* failurePattern, const char* file = __builtin_FILE(),
@@ -19,7 +23,8 @@ public:
         if (m_timedOut)
             return false;
         const int32_t result = call();
-        m_timedOut = !result && KAVRIX_GetLastError() == KAVRIX_ERROR_TIMEOUT;
+        if (!result)
+            noteFailure();
         return checked(m_dev, result, failurePattern, file, line);
     }
 

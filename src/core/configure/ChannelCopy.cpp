@@ -3,6 +3,8 @@
 #include "configure/DeviceCalls.h"
 #include "configure/Encoding.h"
 
+#include <cstring>
+
 namespace
 {
 
@@ -11,6 +13,18 @@ ChannelWrite writeRecord(RecordCopy<Record> record, KAVRIX_COMMAND_E command)
 {
     return [record, command](const CUIDeviceBean& channel, const KAVRIX_IMAGE_CAP_S&) {
         return writeConfig(channel, channel.m_lChannelId, command, *record) != 0;
+    };
+}
+
+/// A LAPI request carries only what the capability offers. Where that could not be read, the channel gets a
+/// part of the group or nothing, and that is no success.
+ChannelWrite writePicture(IMAGE_ITEM_E item, const void* record)
+{
+    return [write = imageWrite(item, record)](const CUIDeviceBean& channel,
+                                              const KAVRIX_IMAGE_CAP_S& capability) {
+        static const KAVRIX_IMAGE_CAP_S unread{};
+        return write(channel, capability) &&
+               !(channel.m_bLapi && std::memcmp(&capability, &unread, sizeof unread) == 0);
     };
 }
 
@@ -45,7 +59,7 @@ ChannelWrites copyWrites(const QMap<ULONG, void*>& groups, const KAVRIX_MOTION_M
         case COPY_EXPOSURE:
         case COPY_LAMP:
         case COPY_WHITE_BALANCE:
-            writes.push_back(imageWrite(IMAGE_ITEM_E(group.key()), group.value()));
+            writes.push_back(writePicture(IMAGE_ITEM_E(group.key()), group.value()));
             break;
         case COPY_MAIN_STREAM:
             addStreams(writes, group.value(), STREAM_MAIN, 2);

@@ -17,4 +17,5 @@ struct ReadNotice {
 struct ChannelRead {
     bool succeeded = false; ///< the page can be filled
     QList<ReadNotice> notices;
+    bool timedOut = false;
 };

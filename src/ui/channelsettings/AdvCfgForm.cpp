@@ -55,6 +55,7 @@ QWidget* AdvCfgForm::makeMenu(QWidget* dialog)
         column->addWidget(button);
     }
     column->addStretch();
+    tipWithOwnTexts(menu);
     return menu;
 }
 
@@ -92,6 +93,7 @@ QWidget* AdvCfgForm::makeButtonBar()
     row->addWidget(oGetParBtn = makeButton("oGetParBtn", tr("Get Configuration")));
     row->addWidget(oRedefaultBtn = makeButton("oRedefaultBtn", tr("Restore Default")));
     row->addWidget(oSaveBtn = makeButton("oSaveBtn", tr("Save")));
+    tipWithOwnTexts(bar);
     return bar;
 }
 

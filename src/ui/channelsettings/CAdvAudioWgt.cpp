@@ -39,6 +39,7 @@ CAdvAudioWgt::CAdvAudioWgt(QWidget* parent) : QWidget(parent)
     FormGrid::addField(grid, 1, 0, tr("Audio Input Gain        "), withRange(m_gain, range));
     FormGrid::addField(grid, 2, 0, tr("Encoding Format"), m_format = makeCombo("oEncodeFormatCbo"));
     FormGrid::addField(grid, 3, 0, tr("Sampling Rate(KHz)"), m_sampleRate = makeCombo("oSampleRateCbo"));
+    tipWithOwnTexts(this);
 
     connect(m_format, qOverload<int>(&QComboBox::currentIndexChanged), this,
             &CAdvAudioWgt::onEncodeFormatChanged);

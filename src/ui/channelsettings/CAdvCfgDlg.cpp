@@ -265,18 +265,22 @@ void CAdvCfgDlg::save(const ChannelSave& change)
     if (change.after)
         m_afterSave.append(change.after);
     CUIDeviceBean own = m_device;
-    change.send(own);
-    if (!change.replay)
+    if (!change.replay) {
+        change.send(own);
         return;
+    }
 
-    m_copyMode = false;
-    m_lastSave = {change.type, [replay = change.replay, channel = m_device.m_lChannelId,
-                                lapi = m_device.m_bLapi](CUIDeviceBean& dev) {
-                      dev.m_lChannelId = channel;
-                      dev.m_bLapi = lapi;
-                      replay(dev);
-                  }};
-    emit sigStartBatchCfg();
+    const auto replay = [change, own](CUIDeviceBean& dev) {
+        dev.m_lChannelId = own.m_lChannelId;
+        dev.m_bLapi = own.m_bLapi;
+        change.replay(dev);
+    };
+    m_saves.add([this, change, own, replay]() mutable {
+        change.send(own);
+        m_copyMode = false;
+        m_lastSave = {change.type, replay};
+        emit sigStartBatchCfg();
+    });
 }
 
 void CAdvCfgDlg::saveBeanCfgByInfo(const stAdvMenuInfo& info, const CUIDeviceBean& dev)
@@ -338,10 +342,12 @@ void CAdvCfgDlg::startCopy(const QList<ULONG>& channels, const QList<ULONG>& gro
             emit sigMotionMode(records.motionMode.get());
         emit sigChnCopyCfg(targets, recordOf, capabilityOf);
     };
-    m_copy = plan;
-    m_copyMode = true;
-    m_lastSave = {m_currentPage->type(), copy};
-    emit sigStartBatchCfg();
+    m_saves.add([this, plan, copy, type = m_currentPage->type()] {
+        m_copy = plan;
+        m_copyMode = true;
+        m_lastSave = {type, copy};
+        emit sigStartBatchCfg();
+    });
 }
 
 void CAdvCfgDlg::slotCopyParametersResult(ULONG succeeded, ULONG failed)
@@ -355,11 +361,14 @@ void CAdvCfgDlg::slotCopyParametersResult(ULONG succeeded, ULONG failed)
 void CAdvCfgDlg::setBatchCfgResult(bool allSucceeded)
 {
     const std::shared_ptr<CCopyPlan> copy = std::exchange(m_copy, nullptr);
+    const std::optional<bool> succeeded = m_saves.endFirst(allSucceeded);
+    if (!succeeded.has_value())
+        return;
     if (!copy) {
-        hideWaitDlg(allSucceeded);
+        hideWaitDlg(*succeeded);
         return;
     }
-    endSave(allSucceeded,
+    endSave(*succeeded,
             tr("Completed. %1 channel(s) succeeded, %2 channel(s) failed.")
                 .arg(copy->succeeded())
                 .arg(copy->failed()),
@@ -368,6 +377,8 @@ void CAdvCfgDlg::setBatchCfgResult(bool allSucceeded)
 
 void CAdvCfgDlg::hideWaitDlg(bool allSucceeded, int succeeded, int failed)
 {
+    if (!m_saves.endFirst(allSucceeded).has_value())
+        return;
     endSave(allSucceeded, tr("%1 device(s) succeeded, %2 device(s) failed.").arg(succeeded).arg(failed),
             allSucceeded ? ResultSucceeded : ResultFailed);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "channelsettings/CSaveQueue.h"
 #include "channelsettings/ChannelSave.h"
 #include "configure/ChannelRead.h"
 #include "model/CChannelBean.h"
@@ -155,6 +156,7 @@ private:
     qint64 m_lChnAccessType = 0;
     QList<CUIDeviceBean> m_batch;
 
+    CSaveQueue m_saves; ///< those that go to the whole batch
     stAdvMenuInfo m_lastSave;
     bool m_copyMode = false;
     std::shared_ptr<CCopyPlan> m_copy;            ///< the Copy To under way

@@ -31,8 +31,11 @@ CAdvCodingWgt::CAdvCodingWgt(QWidget* parent) : QWidget(parent)
     layout->addLayout(streams, 1);
 
     connect(m_captureBox, &QComboBox::textHighlighted, onShowTip);
-    connect(m_captureBox, qOverload<int>(&QComboBox::currentIndexChanged), this,
-            &CAdvCodingWgt::slotCaptureModeChanged);
+    const auto chosen = qOverload<int>(&QComboBox::currentIndexChanged);
+    connect(m_captureBox, chosen, this, &CAdvCodingWgt::slotCaptureModeChanged);
+    connect(m_groups[STREAM_MAIN]->codecBox(), chosen, this, &CAdvCodingWgt::onMainCompressChanged);
+    connect(m_groups[STREAM_SUB]->codecBox(), chosen, this, &CAdvCodingWgt::onSubCompressChanaged);
+    connect(m_groups[STREAM_THIRD]->codecBox(), chosen, this, &CAdvCodingWgt::onThirdCompressChanged);
     connect(m_groups[STREAM_SUB]->onSwitch(), &QCheckBox::clicked, this, &CAdvCodingWgt::onSubStateChanged);
 }
 
@@ -80,6 +83,21 @@ void CAdvCodingWgt::setBitRateTypes(qint64 main, qint64 sub, qint64 third)
     m_groups[STREAM_MAIN]->setBitRateType(main);
     m_groups[STREAM_SUB]->setBitRateType(sub);
     m_groups[STREAM_THIRD]->setBitRateType(third);
+}
+
+void CAdvCodingWgt::onMainCompressChanged()
+{
+    m_groups[STREAM_MAIN]->followCodec();
+}
+
+void CAdvCodingWgt::onSubCompressChanaged()
+{
+    m_groups[STREAM_SUB]->followCodec();
+}
+
+void CAdvCodingWgt::onThirdCompressChanged()
+{
+    m_groups[STREAM_THIRD]->followCodec();
 }
 
 void CAdvCodingWgt::onSubStateChanged(bool on)

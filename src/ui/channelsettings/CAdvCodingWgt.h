@@ -39,6 +39,9 @@ signals:
 private:
     void selectCaptureIndex(int index);
     void slotCaptureModeChanged();
+    void onMainCompressChanged();
+    void onSubCompressChanaged();
+    void onThirdCompressChanged();
     void onSubStateChanged(bool on);
 
     QComboBox* m_captureBox;

@@ -5,6 +5,7 @@
 #include "base/Common.h"
 #include "device/RecordText.h"
 #include "widgets/CGroupHeading.h"
+#include "widgets/CLimitValidator.h"
 #include "widgets/Fields.h"
 #include "widgets/IpWidget.h"
 #include "widgets/Messages.h"
@@ -12,7 +13,6 @@
 #include <QBoxLayout>
 #include <QCheckBox>
 #include <QComboBox>
-#include <QIntValidator>
 #include <QLabel>
 
 namespace
@@ -67,6 +67,7 @@ CAdvServerWgt::CAdvServerWgt(QWidget* parent) : QWidget(parent)
     layout->addWidget(m_userFrame = makeUserFrame());
     layout->addWidget(m_databaseFrame = makeDatabaseFrame());
     layout->addStretch();
+    tipWithOwnTexts(this);
 
     connect(m_port, &CVTLineEdit::sigFocusInOut, this, &CAdvServerWgt::slotFocusInOut);
     connect(m_platform, qOverload<int>(&QComboBox::currentIndexChanged), this,
@@ -83,7 +84,7 @@ QWidget* CAdvServerWgt::makeServerFrame()
 
     m_port = addRow(grid, 2, tr("Server Port"), named<CVTLineEdit>("oServerPortEdt"));
     m_port->setNumRange(MostPort, LeastPort);
-    m_port->setValidator(new QIntValidator(LeastPort, MostPort, m_port));
+    m_port->setValidator(new CLimitValidator(LeastPort, MostPort, m_port));
     m_port->setToolTip(QStringLiteral("[%1~%2]").arg(LeastPort).arg(MostPort));
 
     m_platform = addRow(grid, 3, tr("Platform Communication Type"), makeCombo("oPlatformTypeCbo"));

@@ -16,7 +16,8 @@ QList<ReadNotice> CChannelPage::load(const CUIDeviceBean& dev)
     m_read = reading.succeeded;
 
     const QPointer<CChannelPage> alive(this);
-    const bool playing = startPlay(dev);
+    // A device that has fallen silent would keep the user waiting once more for its picture.
+    const bool playing = (m_read || !reading.timedOut) && startPlay(dev);
     if (!alive)
         return {};
     setPageEnabled(m_read && playing);

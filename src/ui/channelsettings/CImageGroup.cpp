@@ -3,9 +3,7 @@
 #include "widgets/CGroupHeading.h"
 #include "widgets/CSlider.h"
 #include "widgets/CVTLineEdit.h"
-#include "widgets/CustomBaseComboBox.h"
 #include "widgets/FormGrid.h"
-#include "widgets/WidgetHelpers.h"
 
 #include <QAbstractItemView>
 #include <QBoxLayout>
@@ -73,19 +71,9 @@ void CImageGroup::showField(QWidget* field, bool shown)
     m_labels.value(field)->setVisible(shown);
 }
 
-QComboBox* CImageGroup::makeCombo(const char* name)
-{
-    auto* combo = new CustomBaseComboBox;
-    combo->setObjectName(name);
-    combo->setFixedHeight(FormGrid::FieldHeight);
-    connect(combo, &QComboBox::textHighlighted, combo, &onShowTip);
-    return combo;
-}
-
 CSlider* CImageGroup::makeSlider(const char* name, int min, int max)
 {
-    auto* slider = new CSlider;
-    slider->setObjectName(name);
+    auto* slider = named<CSlider>(name);
     slider->setRange(min, max);
     if (min < 0)
         slider->setEditType(CVTLineEdit::DigitsAndHyphen, 4, 1);
@@ -94,10 +82,7 @@ CSlider* CImageGroup::makeSlider(const char* name, int min, int max)
 
 CVTLineEdit* CImageGroup::makeEdit(const char* name)
 {
-    auto* edit = new CVTLineEdit;
-    edit->setObjectName(name);
-    edit->setFixedHeight(FormGrid::FieldHeight);
-    return edit;
+    return makeField<CVTLineEdit>(name);
 }
 
 QRadioButton* CImageGroup::makeRadio(const char* name, const QString& text)

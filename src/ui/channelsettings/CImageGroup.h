@@ -1,6 +1,7 @@
 #pragma once
 
 #include "configure/ImageRules.h"
+#include "widgets/Fields.h"
 
 #include <QComboBox>
 #include <QHash>
@@ -59,7 +60,6 @@ protected:
     void showField(QWidget* field, bool shown);
     QGridLayout* grid() const { return m_grid; }
 
-    static QComboBox* makeCombo(const char* name);
     static CSlider* makeSlider(const char* name, int min, int max);
     static CVTLineEdit* makeEdit(const char* name);
     static QRadioButton* makeRadio(const char* name, const QString& text);

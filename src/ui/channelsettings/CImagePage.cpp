@@ -9,10 +9,10 @@ CImagePage::CImagePage(CAdvCfgDlg* dialog, CChannelSettings& settings)
     : CChannelPage(dialog, settings, ADV_MENU_IMAGE, PerChannel | DefaultsButtons),
       m_widget(new CAdvImageWgt(dialog))
 {
-    connect(m_widget, &CAdvImageWgt::sigCfgChanged, this, [this] { saveItem(IMAGE_ENHANCEMENT); });
-    connect(m_widget, &CAdvImageWgt::sigExposCfgChanged, this, [this] { saveItem(IMAGE_EXPOSURE); });
-    connect(m_widget, &CAdvImageWgt::sigSmartLightCfgChanged, this, [this] { saveItem(IMAGE_LAMP); });
-    connect(m_widget, &CAdvImageWgt::sigWhiteCfgChanged, this, [this] { saveItem(IMAGE_WHITE_BALANCE); });
+    connect(m_widget, &CAdvImageWgt::sigCfgChanged, this, &CImagePage::onImageCfgChanged);
+    connect(m_widget, &CAdvImageWgt::sigExposCfgChanged, this, &CImagePage::onExposCfgChanged);
+    connect(m_widget, &CAdvImageWgt::sigSmartLightCfgChanged, this, &CImagePage::onLampCtrlCfgChanged);
+    connect(m_widget, &CAdvImageWgt::sigWhiteCfgChanged, this, &CImagePage::onWhiteBalancedCfgChanged);
     connect(m_widget, &CAdvImageWgt::sigSceneChanged, this, &CImagePage::onSceneCfgChanged);
     connect(m_widget, &CAdvImageWgt::sigFullScreen, dialog, &CAdvCfgDlg::slotFullScreen);
     connect(m_widget, &CAdvImageWgt::sigNormalScreen, dialog, &CAdvCfgDlg::slotNormalScreen);
@@ -37,7 +37,8 @@ void CImagePage::setDevice(const CUIDeviceBean& dev, const QList<CUIDeviceBean>&
 void CImagePage::setChannel(const CChannelBean& channel)
 {
     m_widget->setLapi(channel.m_bLapi);
-    m_widget->setChnAccessType(channel.m_lChnAccessType);
+    // A display controller's channels have no access value (-1). They are set like a camera's.
+    m_widget->setChnAccessType(qMax<qint64>(channel.m_lChnAccessType, 0));
 }
 
 void CImagePage::onShown()
@@ -125,7 +126,7 @@ void CImagePage::restoreDefault()
 {
     ChannelSave change(type(), writeOf(IMAGE_DEFAULTS, nullptr));
     // Also after a failure, which may be another device's: the page's old values would undo the restore.
-    change.after = [this](bool) { emit sigReload(); };
+    change.after = [this](bool) { m_dialog->on_oGetParBtn_clicked(); };
     emit sigSave(change);
 }
 

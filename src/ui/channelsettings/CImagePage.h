@@ -30,6 +30,10 @@ private:
     std::shared_ptr<void> collect(IMAGE_ITEM_E item);
     SendToDevice writeOf(IMAGE_ITEM_E item, const std::shared_ptr<void>& record) const;
     void saveItem(IMAGE_ITEM_E item);
+    void onImageCfgChanged() { saveItem(IMAGE_ENHANCEMENT); }
+    void onExposCfgChanged() { saveItem(IMAGE_EXPOSURE); }
+    void onLampCtrlCfgChanged() { saveItem(IMAGE_LAMP); }
+    void onWhiteBalancedCfgChanged() { saveItem(IMAGE_WHITE_BALANCE); }
     void onSceneCfgChanged();
 
     CAdvImageWgt* const m_widget;

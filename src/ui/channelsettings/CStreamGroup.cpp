@@ -68,6 +68,7 @@ CStreamGroup::CStreamGroup(const QString& prefix, const QString& title, QWidget*
     column->addWidget(m_body);
     column->addStretch();
     layOut(prefix);
+    tipWithOwnTexts(m_body);
 
     const auto onChange = [this](QComboBox* combo, void (CStreamGroup::*step)()) {
         connect(combo, qOverload<int>(&QComboBox::currentIndexChanged), this, [this, step] {
@@ -77,7 +78,6 @@ CStreamGroup::CStreamGroup(const QString& prefix, const QString& title, QWidget*
             (this->*step)();
         });
     };
-    onChange(m_codec, &CStreamGroup::onCompressChanged);
     onChange(m_resolution, &CStreamGroup::resetByteByOtherParameter);
     onChange(m_frameRate, &CStreamGroup::resetByteByOtherParameter);
     onChange(m_bitType, &CStreamGroup::updateControls);
@@ -217,8 +217,11 @@ void CStreamGroup::fillSmartModes(uint32_t codec)
 
 // Changes
 
-void CStreamGroup::onCompressChanged()
+void CStreamGroup::followCodec()
 {
+    if (m_changing)
+        return;
+    const QScopedValueRollback changing(m_changing, true);
     const uint32_t codec = shown().encodeFormat;
     fillSmartModes(codec);
     fillFrameRates(codec);

@@ -32,6 +32,10 @@ public:
     /// The type that comes back when neither MJPEG nor smart encoding fixes it at VBR; -1 for none.
     void setBitRateType(qint64 type) { m_bitRateType = type; }
 
+    QComboBox* codecBox() const { return m_codec; }
+    /// Fits smart modes, frame rates and bit rate to the codec that the user has chosen.
+    void followCodec();
+
     /// Whether the user can switch the stream on and off.
     void setSwitchable(bool switchable);
     QCheckBox* onSwitch() const;
@@ -51,7 +55,6 @@ private:
     void settleBitRateType();
     void updateControls();
 
-    void onCompressChanged();
     void onKcodeChanged();
     void onBitEdtChanged();
     void resetByteByOtherParameter();

@@ -1,10 +1,10 @@
 #include "SceneCells.h"
 
 #include "CCustomTimeEdt.h"
+#include "widgets/CLimitValidator.h"
 
 #include <QCheckBox>
 #include <QHBoxLayout>
-#include <QIntValidator>
 #include <QLabel>
 #include <QRadioButton>
 
@@ -71,10 +71,7 @@ CCustomLineEdt::CCustomLineEdt(int max, QWidget* parent) : QLineEdit(parent)
     setMaxLength(3);
     setAlignment(Qt::AlignCenter);
     setPlaceholderText(QStringLiteral("0"));
-    auto* validator = new QIntValidator(0, max, this);
-    // The text is read back as plain digits, whatever the user's locale.
-    validator->setLocale(QLocale::c());
-    setValidator(validator);
+    setValidator(new CLimitValidator(0, max, this));
     connect(this, &QLineEdit::editingFinished, this, &CCustomLineEdt::onEditEnd);
 }
 

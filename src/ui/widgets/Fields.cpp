@@ -4,6 +4,7 @@
 #include "widgets/WidgetHelpers.h"
 
 #include <QBoxLayout>
+#include <QLabel>
 #include <QPushButton>
 #include <QScrollArea>
 
@@ -62,6 +63,14 @@ QWidget* withRange(QWidget* edit, QWidget* rangeLabel)
     row->addWidget(rangeLabel, 1);
     rangeLabel->setProperty("caption", true);
     return field;
+}
+
+void tipWithOwnTexts(const QWidget* form)
+{
+    for (QLabel* label : form->findChildren<QLabel*>())
+        label->setToolTip(label->text().trimmed());
+    for (QAbstractButton* button : form->findChildren<QAbstractButton*>())
+        button->setToolTip(button->text());
 }
 
 void fillCodes(QComboBox* combo, const QList<uint32_t>& codes, const std::function<QString(uint32_t)>& textOf)

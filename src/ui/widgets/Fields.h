@@ -44,6 +44,8 @@ QScrollArea* makeScrollArea(QWidget* content);
 QVBoxLayout* makePageLayout(QWidget* page);
 /// A number with the label of its range behind it.
 QWidget* withRange(QWidget* edit, QWidget* rangeLabel);
+/// Gives the labels and buttons in it their own texts as tooltips: a translation may not fit their width.
+void tipWithOwnTexts(const QWidget* form);
 
 // Combo boxes carry the device's codes as item data.
 
