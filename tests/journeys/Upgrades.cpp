@@ -1,5 +1,6 @@
 #include "CTitleFrame.h"
 #include "base/Common.h"
+#include "configcentre/CDevCfgMainWgt.h"
 #include "support/Installer.h"
 #include "upgrade/CMaintainThread.h"
 #include "upgradecentre/CCustomUgdForm.h"
@@ -195,7 +196,7 @@ private slots:
         QVERIFY(user.installer.save("Site"));
         SiteControl::device("10.64.0.1").setTrait("upgradeEnds", 0);
         user.showPage();
-        QVERIFY(user.order({0, 1}));
+        QVERIFY(user.order({0}) && user.order({1}));
         QTRY_VERIFY_WITH_TIMEOUT(user.status(0).startsWith("Upgrading:"), 60000);
         QCOMPARE(user.hints(), "Device upgrading...");
         const QString refusal = "Please do not operate the device that is upgrading.";
@@ -205,6 +206,13 @@ private slots:
         user.program.window()->onShowBasicMainWgt();
         user.installer.check("10.64.0.1");
         QCOMPARE(messagesDuring([&] { user.installer.press("Restart"); }),
+                 QStringList("Message: " + refusal));
+        user.program.window()->slotShowDevCfgMainWgt();
+        const auto* centreTable = child<QTableView>(user.program.find<CDevCfgMainWgt>());
+        auto* centreRows = static_cast<CVTTableModel*>(centreTable->model());
+        QTRY_COMPARE(centreRows->device(0)->m_enUpgradeStatus, OPERATE_STATUS_UPGRADING);
+        centreRows->checkOnly({0});
+        QCOMPARE(messagesDuring([&] { user.installer.press("Basic Config"); }),
                  QStringList("Message: " + refusal));
 
         answerDuring([&] { user.installer.openProject("Site"); }, [](QWidget* box) { click(box, "OK"); });
