@@ -1,5 +1,6 @@
 // Upgrades: 240 devices, 60 at a time, beside four jobs one after the other.
-// Downloads: a package of 500 MB beside a QNetworkAccessManager that only writes it to a file.
+// Downloads: a package of 500 MB beside a QNetworkAccessManager that only writes it to a file, and beside
+// one that also waits until the file is on the disk, as the engine does.
 
 #include "SiteControl.h"
 #include "base/Common.h"
@@ -13,6 +14,8 @@
 #include <QTemporaryDir>
 
 #include <benchmark/benchmark.h>
+
+#include <unistd.h>
 
 static const char packageUrl[] = "http://cloud.example/firmware/IPC-R4_X.5.4.D2.zip";
 static constexpr qint64 PackageSize = 500000000;
@@ -101,6 +104,14 @@ static void bareManager(const QString& path)
     loop.exec();
 }
 
+static void bareManagerToDisk(const QString& path)
+{
+    bareManager(path);
+    QFile file(path);
+    file.open(QIODevice::ReadWrite);
+    fdatasync(file.handle());
+}
+
 static void throughEngine(const QString&)
 {
     CUIDeviceBean dev;
@@ -119,6 +130,7 @@ BENCHMARK_CAPTURE(download, engine, throughEngine)
     ->UseRealTime()
     ->Iterations(5);
 BENCHMARK_CAPTURE(download, bare, bareManager)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(5);
+BENCHMARK_CAPTURE(download, bareToDisk, bareManagerToDisk)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(5);
 BENCHMARK_CAPTURE(upgrade, oneDeviceFourTimes, 1, 4)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime()

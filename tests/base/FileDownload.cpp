@@ -1,7 +1,11 @@
 #include "SiteControl.h"
 #include "base/CFileDownload.h"
+#include "base/CStagedFile.h"
 #include "support/Files.h"
+#include "support/FullDisk.h"
 
+#include <QTcpServer>
+#include <QTcpSocket>
 #include <QTemporaryDir>
 #include <QtTest>
 
@@ -59,6 +63,35 @@ private slots:
         QCOMPARE(files(), QStringList("file"));
     }
 
+    void compressedAnswerIsNotTakenForTheFile_data()
+    {
+        QTest::addColumn<int>("missing");
+        QTest::newRow("whole") << 0;
+        QTest::newRow("cut off") << 100;
+    }
+    void compressedAnswerIsNotTakenForTheFile()
+    {
+        QFETCH(int, missing);
+        const QByteArray body = qCompress(QByteArray(1000, 'x'), 0).mid(4);
+        QByteArray request;
+        QTcpServer server;
+        QVERIFY(server.listen(QHostAddress::LocalHost));
+        connect(&server, &QTcpServer::newConnection, [&] {
+            QTcpSocket* const socket = server.nextPendingConnection();
+            connect(socket, &QTcpSocket::readyRead, [&, socket] {
+                request += socket->readAll();
+                if (!request.endsWith("\r\n\r\n"))
+                    return;
+                socket->write("HTTP/1.1 200 OK\r\nContent-Encoding: deflate\r\nContent-Length: " +
+                              QByteArray::number(body.size()) + "\r\n\r\n" + body.chopped(missing));
+                socket->disconnectFromHost();
+            });
+        });
+        QVERIFY(!fetch(QUrl(QString("http://127.0.0.1:%1/a.zip").arg(server.serverPort()))));
+        QVERIFY(request.contains("Accept-Encoding: identity"));
+        QCOMPARE(files(), QStringList());
+    }
+
     void slowIsNotStalled()
     {
         SiteControl::inject(Fault("HTTP").trickles(4));
@@ -68,8 +101,11 @@ private slots:
 
     void failsOnAFullDisk()
     {
-        QVERIFY(QFile::link("/dev/full", path() + "downloading"));
-        QVERIFY(!fetch(package));
+        const bool whole = [this] {
+            const FullDisk full;
+            return fetch(package);
+        }();
+        QVERIFY(!whole);
         QCOMPARE(files(), QStringList());
     }
 
@@ -78,6 +114,25 @@ private slots:
         QDir().mkpath(path() + "/inside");
         QVERIFY(!fetch(package));
         QCOMPARE(files(), QStringList("file"));
+    }
+
+    void leavesTheFileOfAnotherWriterAlone()
+    {
+        CStagedFile other(path());
+        QVERIFY(other.open() && other.write("first half, "));
+        QVERIFY(!fetch(package));
+        QVERIFY(other.write("second half") && other.publish());
+        QCOMPARE(readFile(path()), QByteArray("first half, second half"));
+    }
+
+    void doesNotPublishTheHalfOfALaterWriter()
+    {
+        CStagedFile first(path()), later(path());
+        QVERIFY(first.open() && first.write("whole"));
+        QVERIFY(QFile::remove(path() + "downloading"));
+        QVERIFY(later.open() && later.write("half"));
+        QVERIFY(!first.publish());
+        QCOMPARE(files(), QStringList("filedownloading"));
     }
 
     void readsNoLocalFiles()

@@ -1,13 +1,12 @@
 #include "CFileDownload.h"
 
+#include "CStagedFile.h"
+
 #include <QEventLoop>
-#include <QFile>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 #include <QThread>
 #include <QTimer>
-
-#include <cstdio>
 
 namespace
 {
@@ -20,23 +19,30 @@ struct Outcome {
     int networkError = 0;
 };
 
-/// Writes the answer into the open file. Returns early when the thread is told to quit.
-Outcome receive(const QUrl& url, QFile& file, int stallLimit)
+bool bringsTheFile(const QNetworkReply& reply)
 {
+    const QByteArray encoding = reply.rawHeader("Content-Encoding").toLower();
+    const bool packed = encoding.contains("gzip") || encoding == "deflate" || encoding == "br";
+    return reply.error() == QNetworkReply::NoError &&
+           reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt() == 200 && !packed;
+}
+
+/// Writes the answer into the open file. Returns early when the thread is told to quit.
+Outcome receive(const QUrl& url, CStagedFile& file, int stallLimit)
+{
+    QNetworkRequest request(url);
+    // Qt would unpack a compressed answer, forget its announced length and take half of it for the whole.
+    request.setRawHeader("Accept-Encoding", "identity");
     QNetworkAccessManager network;
-    const std::unique_ptr<QNetworkReply> reply(network.get(QNetworkRequest(url)));
+    const std::unique_ptr<QNetworkReply> reply(network.get(request));
     reply->setReadBufferSize(MostBuffered);
 
     QEventLoop loop;
     QTimer stall;
     bool sound = true;
     const auto store = [&] {
+        sound = sound && bringsTheFile(*reply) && file.write(reply->readAll());
         stall.start(stallLimit);
-        sound = sound && reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt() == 200;
-        if (sound) {
-            const QByteArray data = reply->readAll();
-            sound = file.write(data) == data.size();
-        }
         if (!sound || reply->isFinished())
             loop.quit();
     };
@@ -47,8 +53,8 @@ Outcome receive(const QUrl& url, QFile& file, int stallLimit)
     loop.exec();
 
     const QVariant announced = reply->header(QNetworkRequest::ContentLengthHeader);
-    const bool ended = sound && reply->isFinished() && reply->error() == QNetworkReply::NoError;
-    const bool complete = file.pos() > 0 && (!announced.isValid() || announced.toLongLong() == file.pos());
+    const bool ended = sound && reply->isFinished() && bringsTheFile(*reply);
+    const bool complete = file.size() > 0 && (!announced.isValid() || announced.toLongLong() == file.size());
     return {ended && complete, reply->error()};
 }
 
@@ -56,15 +62,11 @@ Outcome download(const QUrl& url, const QString& path, int stallLimit)
 {
     if (url.scheme() != "http" && url.scheme() != "https")
         return {false, QNetworkReply::ProtocolUnknownError};
-    // Unbuffered, so that each write tells of a full disk.
-    QFile file(CFileDownload::temporaryPath(path));
-    if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered))
+    CStagedFile file(path);
+    if (!file.open())
         return {};
     Outcome outcome = receive(url, file, stallLimit);
-    file.close();
-    outcome.whole = outcome.whole && file.error() == QFile::NoError && CFileDownload::publish(path);
-    if (!outcome.whole)
-        file.remove();
+    outcome.whole = outcome.whole && file.publish();
     return outcome;
 }
 
@@ -95,11 +97,6 @@ void CFileDownload::start()
         });
     }));
     m_thread->start();
-}
-
-bool CFileDownload::publish(const QString& path)
-{
-    return std::rename(QFile::encodeName(temporaryPath(path)), QFile::encodeName(path)) == 0;
 }
 
 bool isSafePathPart(const QString& text)

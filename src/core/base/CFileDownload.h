@@ -10,7 +10,8 @@ class QThread;
 /// Fetches one http or https address into a file, on a thread of its own.
 ///
 /// The data is streamed into "<file>downloading", which replaces the file only after a whole answer with
-/// status 200 is written. After any other end the file is as it was before, and the temporary one is gone.
+/// status 200 is on the disk. After any other end the file is as it was before, and the temporary one is gone.
+/// Of two downloads into one file at the same time, the second fails.
 class CFileDownload : public QObject
 {
     Q_OBJECT
@@ -29,10 +30,6 @@ public:
     QString path() const { return m_path; }
     /// Why it failed, for the log: a QNetworkReply::NetworkError, or 0 when the network was not to blame.
     int networkError() const { return m_networkError; }
-
-    static QString temporaryPath(const QString& path) { return path + QStringLiteral("downloading"); }
-    /// Gives the finished temporary file its name in one step, also when an older file has it.
-    static bool publish(const QString& path);
 
 signals:
     /// A slot may delete the download.

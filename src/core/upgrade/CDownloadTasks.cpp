@@ -2,7 +2,7 @@
 
 #include "UpgradeFile.h"
 #include "UpgradeTarget.h"
-#include "base/CFileDownload.h"
+#include "base/CStagedFile.h"
 #include "base/CVTLogThread.h"
 
 #include <QDir>
@@ -45,16 +45,9 @@ bool haveSameContent(const QString& first, const QString& second, const CWorkSch
 
 bool copyWhole(const QString& source, const QString& target, const CWorkScheduler& copier)
 {
-    QFile file(CFileDownload::temporaryPath(target));
-    if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered))
-        return false;
-    const bool written = readBlocks(
-        source, copier, [&](const QByteArray& block) { return file.write(block) == block.size(); });
-    file.close();
-    if (written && file.error() == QFile::NoError && CFileDownload::publish(target))
-        return true;
-    file.remove();
-    return false;
+    CStagedFile file(target);
+    const auto write = [&](const QByteArray& block) { return file.write(block); };
+    return file.open() && readBlocks(source, copier, write) && file.publish();
 }
 
 /// Puts the package into the folder, with a number in its name when another file has the name.
