@@ -1,5 +1,7 @@
 #include "WatchedEngine.h"
 
+#include <future>
+
 Q_DECLARE_METATYPE(Fault)
 
 /// Upgrades from files: what one job does to its device, and which job runs when.
@@ -128,6 +130,23 @@ private slots:
         QCOMPARE(run.last(dev).m_lstChnUpgResult, (QList<int>{7, 7, 7}));
         QCOMPARE(run.last(dev).m_enUpgradeStatus, 7);
         QCOMPARE(run.last(dev).m_nLoginState, LOGIN_STATE_FAILED);
+    }
+
+    void recorderStaysBusyBetweenItsChannels()
+    {
+        WatchedEngine run;
+        const QString file = run.firmware("a.zip");
+        const CUIDeviceBean dev = recorder("192.168.61.32", {1, 3, 2}, {file, file, run.firmware("b.zip")});
+        run->slotLocalUpgrade({dev});
+        WAIT_FOR(run.finishes == 1);
+        QStringList afterChannel;
+        for (int i = 1; i < run.results.size(); ++i) {
+            const CUIDeviceBean& next = run.results[i];
+            if (run.results[i - 1].m_enUpgradeStatus == OPERATE_STATUS_CHN_UPGRADE_SUCCEED)
+                afterChannel << QString("%1 at %2%").arg(next.m_enUpgradeStatus).arg(next.m_lProgress);
+        }
+        QCOMPARE(afterChannel, (QStringList{"21 at 1%", "15 at 100%"}));
+        QCOMPARE(run.last(dev).m_enUpgradeStatus, 11);
     }
 
     void channelsEndEachInTheirOwnWay_data()
@@ -285,6 +304,27 @@ private slots:
         QCOMPARE(SiteControl::runningCalls(), 0);
         QCOMPARE(SiteControl::calls("KAVRIX_Login_V30"), 6);
         QVERIFY(QDir(run.packages()).isEmpty());
+    }
+
+    void quittingLogsAllDevicesOutAtOnce()
+    {
+        WatchedEngine run(cameraSite(3));
+        SiteControl::inject(Fault("KAVRIX_UploadDeviceFirmware").takes(1e7));
+        run->slotLocalUpgrade(cameras(3, run.firmware("a.zip")));
+        WAIT_FOR(SiteControl::calls("KAVRIX_UploadDeviceFirmware") == 3);
+
+        // No logout is answered before all three have been asked for.
+        WatchedEngine::setTimeScale(0.001);
+        SiteControl::inject(Fault("KAVRIX_Logout").takes(5));
+        auto together = std::async(std::launch::async, [] {
+            const QDeadlineTimer limit(20000);
+            while (SiteControl::calls("KAVRIX_Logout") < 3 && !limit.hasExpired())
+                QThread::msleep(5);
+            WatchedEngine::setTimeScale(200);
+            return !limit.hasExpired();
+        });
+        run.engine.reset();
+        QVERIFY(together.get());
     }
 
 private:

@@ -116,8 +116,9 @@ void CUpgradeJob::abort()
         m_aborted = true;
     }
     m_wake.notify_all();
-    // The end of its login is the only thing that makes a transfer return.
-    logout();
+    // The end of its login is the only thing that makes a transfer return. The caller has more jobs to abort
+    // and must not wait for each device's answer in turn.
+    m_abortingLogout = std::async(std::launch::async, [this] { logout(); });
 }
 
 bool CUpgradeJob::login()
@@ -315,10 +316,14 @@ void CUpgradeJob::upgradeRecorder()
             for (const int channel : group.channels)
                 setChannelResult(channel, OPERATE_STATUS_UPLOAD_SUCCEED);
             for (const int channel : group.channels) {
+                m_dev.m_lProgress = 1;
+                m_dev.m_lUpgChnNo = channel;
+                if (channel != group.channels.first())
+                    carryOn(OPERATE_STATUS_CHN_UPGRADING);
                 follow(channel);
-                if (channel != all.last().channels.last())
-                    pause(1);
             }
+            if (&group != &all.last())
+                carryOn(OPERATE_STATUS_UPGRADE_PREPARING);
         }
     }
 
@@ -329,6 +334,14 @@ void CUpgradeJob::upgradeRecorder()
     if (anyFailed && (m_dev.m_enUpgradeStatus == OPERATE_STATUS_CHN_UPGRADE_SUCCEED ||
                       m_dev.m_enUpgradeStatus == OPERATE_STATUS_UPGRADE_SUCCEED))
         report(OPERATE_STATUS_CHN_UPGRADE_FAILED);
+}
+
+/// The status with which a channel ends would let other pages restart or change the recorder. It is replaced
+/// at once, because the next channel may not answer for minutes.
+void CUpgradeJob::carryOn(int status)
+{
+    report(status);
+    pause(1);
 }
 
 bool CUpgradeJob::send(const Group& group)
@@ -358,8 +371,6 @@ bool CUpgradeJob::send(const Group& group)
 
 void CUpgradeJob::follow(int channel)
 {
-    m_dev.m_lProgress = 1;
-    m_dev.m_lUpgChnNo = channel;
     QElapsedTimer polling, asking;
     polling.start();
     for (qint64 waited = 0;; pause(1)) {

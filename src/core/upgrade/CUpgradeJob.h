@@ -6,6 +6,7 @@
 #include <atomic>
 #include <condition_variable>
 #include <functional>
+#include <future>
 #include <mutex>
 
 /// Brings firmware onto one device, or onto the chosen channels of one recorder, and follows the device until
@@ -50,6 +51,7 @@ private:
     bool isRecorderJob() const;
     QList<Group> groups() const;
     void upgradeRecorder();
+    void carryOn(int status);
     bool send(const Group& group);
     void follow(int channel);
     bool takeChannelState(int channel, const stUpgradeStatus& status);
@@ -69,4 +71,5 @@ private:
     bool m_loggedIn = false; ///< guarded by m_mutex: the job and abort() both log out, but only once
     std::atomic<bool> m_aborted{false};
     std::atomic<bool> m_transferDone{false};
+    std::future<void> m_abortingLogout; ///< last, so that it is waited for while the other members live
 };
