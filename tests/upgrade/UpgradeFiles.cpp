@@ -110,9 +110,9 @@ private slots:
         QCOMPARE(devs.size(), 2);
         QCOMPARE(devs[0].m_nUpgradeTarget, 3);
         QCOMPARE(devs[0].m_strPassword, both.m_strPassword);
-        QCOMPARE(devs[0].m_strDownloadUrl, code == 41 ? both.m_strDownloadUrl : "");
+        QCOMPARE(devs[0].m_strDownloadUrl, code == 12 ? "" : both.m_strDownloadUrl);
         QCOMPARE(devs[0].m_strUpgradeFilePath,
-                 code == 41 ? both.m_strDownloadUrl : both.m_strUpgradeFilePath);
+                 code == 12 ? both.m_strUpgradeFilePath : both.m_strDownloadUrl);
         QCOMPARE(devs[0].m_lstUpgChnFile, (code == 12 ? QStringList{"/c,d.zip", ""} : QStringList()));
         QCOMPARE(devs[0].m_lstChnDownloadUrl, code == 12 ? QStringList() : both.m_lstChnDownloadUrl);
         QCOMPARE(devs[1].m_nPort, 81);
@@ -126,12 +126,13 @@ private slots:
         CUIDeviceBean upgraded = camera();
         upgraded.m_nUpgradeTarget = 1;
         upgraded.m_nLastUpgStatus = 7;
+        upgraded.m_strModel = "=Cam";
         CUIDeviceBean channels = recorder();
         channels.m_lstChnUpgResult = {8, 9};
         QVERIFY(writeReport(path(), {camera(), upgraded, channels}, [](const CUIDeviceBean& dev) {
             return QString("%1 at %2").arg(dev.m_enUpgradeStatus).arg(dev.m_lUpgChnNo);
         }));
-        QCOMPARE(readFile(path()), Mark + "IP/Channel,Port,Model,Version,Result\n10.0.0.1,80,Cam,X.1,7 at 0\n"
+        QCOMPARE(readFile(path()), Mark + "IP/Channel,Port,Model,Version,Result\n10.0.0.1,80,'=Cam,X.1,7 at 0\n"
                                           "10.0.0.9_Channel1,80,,,8 at 1\n10.0.0.9_Channel3,80,,,9 at 3\n");
     }
 

@@ -180,6 +180,13 @@ bool namesChannelPackages(int taskCode)
     return taskCode == DEV_TASK_SOLUTION_UPGRADE || taskCode == DEV_TASK_ONLINE_UPGRADE;
 }
 
+/// Whether the Path cell of a device row holds the address of the package. An online upgrade asks the cloud
+/// for it when it starts, but not one that includes channels.
+bool namesOwnPackage(int taskCode, const CUIDeviceBean& dev)
+{
+    return taskCode == DEV_TASK_SOLUTION_UPGRADE || (taskCode == DEV_TASK_ONLINE_UPGRADE && targetsChannels(dev));
+}
+
 void readTaskDevice(const QStringList& row, int taskCode, CUIDeviceBean& dev)
 {
     QByteArray password;
@@ -190,10 +197,8 @@ void readTaskDevice(const QStringList& row, int taskCode, CUIDeviceBean& dev)
     dev.m_strVersion = row.value(5);
     dev.m_strUpgradeFilePath = row.value(6);
     dev.m_nUpgradeTarget |= UPGRADE_TARGET_DEVICE;
-    if (taskCode == DEV_TASK_SOLUTION_UPGRADE) {
-        dev.m_strDownloadUrl = row.value(6);
+    if (taskCode == DEV_TASK_SOLUTION_UPGRADE)
         dev.m_enDevTask = taskCode;
-    }
 }
 
 void readTaskChannel(const QStringList& row, int channel, int taskCode, CUIDeviceBean& dev)
@@ -312,7 +317,7 @@ bool writeTask(const QString& path, const QList<CUIDeviceBean>& devs)
     for (const CUIDeviceBean& dev : devs) {
         if (hasDeviceRow(dev)) {
             lines.append(getTemplateRow(dev, taskColumns()));
-            if (taskCode == DEV_TASK_SOLUTION_UPGRADE)
+            if (namesOwnPackage(taskCode, dev))
                 lines.last().last() = dev.m_strDownloadUrl;
         }
         for (int position = 0; position < channelRowCount(dev); ++position) {
@@ -351,6 +356,8 @@ QList<CUIDeviceBean> readTask(const QString& path, int& taskCode)
             readTaskChannel(row, head.channel, taskCode, dev);
         else
             readTaskDevice(row, taskCode, dev);
+        if (namesOwnPackage(taskCode, dev))
+            dev.m_strDownloadUrl = dev.m_strUpgradeFilePath;
     }
     return devs;
 }
@@ -364,6 +371,8 @@ bool writeReport(const QString& path, const QList<CUIDeviceBean>& devs,
     for (CUIDeviceBean dev : devs) {
         if (targetsItself(dev)) {
             dev.m_enUpgradeStatus = dev.m_nLastUpgStatus;
+            dev.m_strModel = asPlainCell(dev.m_strModel);
+            dev.m_strVersion = asPlainCell(dev.m_strVersion);
             lines.append(getTemplateRow(dev, columns) << resultText(dev));
         }
         for (int position = 0; position < channelRowCount(dev); ++position) {
