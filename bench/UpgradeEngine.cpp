@@ -130,7 +130,10 @@ BENCHMARK_CAPTURE(download, engine, throughEngine)
     ->UseRealTime()
     ->Iterations(5);
 BENCHMARK_CAPTURE(download, bare, bareManager)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(5);
-BENCHMARK_CAPTURE(download, bareToDisk, bareManagerToDisk)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(5);
+BENCHMARK_CAPTURE(download, bareToDisk, bareManagerToDisk)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime()
+    ->Iterations(5);
 BENCHMARK_CAPTURE(upgrade, oneDeviceFourTimes, 1, 4)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime()

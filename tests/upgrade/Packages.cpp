@@ -3,6 +3,9 @@
 #include "upgrade/CPackageFolder.h"
 #include "upgrade/UpgradeFile.h"
 
+#include <QTcpServer>
+#include <QTcpSocket>
+
 /// Packages from the cloud: for upgrades, for download tasks, and one at a time.
 class PackagesTest : public QObject
 {
@@ -61,6 +64,50 @@ private slots:
                  run.last(second).m_strUpgradeFilePath);
     }
 
+    void packagesOfOneNameAreNotSwappedByTheNextRun_data()
+    {
+        QTest::addColumn<int>("type");
+        QTest::addColumn<bool>("forChannels");
+        QTest::newRow("channels of type 101") << int(DT_NVR_101) << true;
+        QTest::newRow("channels of type 102") << int(DT_NVR_102) << true;
+        QTest::newRow("cameras of one model") << int(DT_IPC_1) << false;
+    }
+    void packagesOfOneNameAreNotSwappedByTheNextRun()
+    {
+        QFETCH(int, type);
+        QFETCH(bool, forChannels);
+        const QTemporaryDir packages;
+        QStringList urls{url("a/same"), url("b/same"), url("c/same")};
+        CUIDeviceBean dev;
+        dev.m_lDevType = type;
+        dev.m_strModel = "M";
+        if (forChannels) {
+            choose(dev, {1, 2, 3});
+            dev.m_lstChnDownloadUrl = urls;
+        }
+        CPackageFolder firstRun;
+        for (const QString& address : urls)
+            writeFile(firstRun.pathFor(packages.path(), address, dev, "2"), address.toUtf8());
+        do {
+            CPackageFolder nextRun;
+            for (const QString& address : urls)
+                QCOMPARE(readFile(nextRun.pathFor(packages.path(), address, dev, "2")), address.toUtf8());
+        } while (std::next_permutation(urls.begin(), urls.end()));
+    }
+
+    void channelWithoutAnAddressGetsNoEarlierFile()
+    {
+        WatchedEngine run;
+        CUIDeviceBean dev = siteDevice("192.168.61.32");
+        dev.m_enDevTask = DEV_TASK_ONLINE_UPGRADE;
+        choose(dev, {1, 3});
+        dev.m_lstChnDownloadUrl = QStringList{url("IPC-R4_7")};
+        dev.m_lstUpgChnFile = QStringList{run.firmware("earlier.zip"), run.firmware("earlier.zip")};
+        run->slotDownload(dev);
+        WAIT_FOR(run.finishes == 1);
+        QCOMPARE(run.last(dev).m_lstChnUpgResult, (QList<int>{7, 66}));
+    }
+
     void recorderWaitsForAllItsFiles()
     {
         WatchedEngine run({}, 2);
@@ -102,6 +149,8 @@ private slots:
         SiteControl::removeFault(fault);
         QCOMPARE(upgrade(), "39 40 14 15 17 20 7");
         QCOMPARE(upgrade(), "40 14 15 17 20 7");
+        QVERIFY(QFile::resize(run.packages() + "/IPC-R4_9.zip", 0));
+        QCOMPARE(upgrade(), "39 40 14 15 17 20 7");
         QVERIFY(QFile::remove(run.packages() + "/IPC-R4_9.zip"));
         QCOMPARE(upgrade(), "39 40 14 15 17 20 7");
     }
@@ -177,6 +226,26 @@ private slots:
         QCOMPARE(SiteControl::calls("HTTP"), 1);
     }
 
+    void cancelledDownloadDoesNotSpeakAfterALaterUpgrade()
+    {
+        WatchedEngine run(cameraSite(2));
+        const CUIDeviceBean dev = siteCameras(2)[0];
+        QTcpServer server;
+        QVERIFY(server.listen(QHostAddress::LocalHost));
+        const QString address = QString("http://127.0.0.1:%1/a.zip").arg(server.serverPort());
+        run->slotDownload(wanting(dev, address));
+        run->slotDelUpgradeDev({dev});
+        run->on_devUpgradeThread(run.firmware("local.zip"), {dev});
+        WAIT_FOR(run.finishes == 1 && server.hasPendingConnections());
+
+        // This device tells when the download has ended.
+        const CUIDeviceBean other = wanting(siteCameras(2)[1], address);
+        run->slotDownload(other);
+        server.nextPendingConnection()->write("HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n");
+        WAIT_FOR(run.finishes == 2);
+        QCOMPARE(run.steps(dev), "39 14 15 17 20 7");
+    }
+
     void cancellingDownloadsForgetsTheirTasks_data()
     {
         QTest::addColumn<bool>("all");
@@ -247,8 +316,7 @@ private slots:
     void failedCopyIsAFailedDownload()
     {
         WatchedEngine run(cameraSite(1));
-        QDir().mkpath(run.packages() + "/list");
-        QVERIFY(QFile::link("/dev/full", run.packages() + "/list/A_1.zipdownloading"));
+        QVERIFY(QDir().mkpath(run.packages() + "/list/A_1.zipdownloading"));
         const CUIDeviceBean dev = wanting(siteCameras(1).first(), url("A_1"), DEV_TASK_CHECK_DOWNLOAD);
         const QString list = startTask(run, "list", {dev});
         WAIT_FOR(m_taskEvents.contains("end 39: 41"));

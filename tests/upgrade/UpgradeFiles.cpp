@@ -132,8 +132,9 @@ private slots:
         QVERIFY(writeReport(path(), {camera(), upgraded, channels}, [](const CUIDeviceBean& dev) {
             return QString("%1 at %2").arg(dev.m_enUpgradeStatus).arg(dev.m_lUpgChnNo);
         }));
-        QCOMPARE(readFile(path()), Mark + "IP/Channel,Port,Model,Version,Result\n10.0.0.1,80,'=Cam,X.1,7 at 0\n"
-                                          "10.0.0.9_Channel1,80,,,8 at 1\n10.0.0.9_Channel3,80,,,9 at 3\n");
+        QCOMPARE(readFile(path()), Mark +
+                                       "IP/Channel,Port,Model,Version,Result\n10.0.0.1,80,'=Cam,X.1,7 at 0\n"
+                                       "10.0.0.9_Channel1,80,,,8 at 1\n10.0.0.9_Channel3,80,,,9 at 3\n");
     }
 
 private:

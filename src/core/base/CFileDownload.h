@@ -10,8 +10,8 @@ class QThread;
 /// Fetches one http or https address into a file, on a thread of its own.
 ///
 /// The data is streamed into "<file>downloading", which replaces the file only after a whole answer with
-/// status 200 is on the disk. After any other end the file is as it was before, and the temporary one is gone.
-/// Of two downloads into one file at the same time, the second fails.
+/// status 200 is on the disk. After any other end the file is as it was before, and the temporary one is
+/// gone. Of two downloads into one file at the same time, the second fails.
 class CFileDownload : public QObject
 {
     Q_OBJECT

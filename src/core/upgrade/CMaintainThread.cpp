@@ -75,6 +75,7 @@ void CMaintainThread::connectPackages()
         if (!d->queue.isRunning(dev))
             report(dev);
     });
+    connect(&d->queue, &CUpgradeQueue::sigJobFinished, &d->packages, &CPackageStore::forgetAbandoned);
 }
 
 void CMaintainThread::connectTasks()

@@ -1,5 +1,6 @@
 #include "CPackageFolder.h"
 
+#include "UpgradeTarget.h"
 #include "base/CFileDownload.h"
 
 #include <QCryptographicHash>
@@ -15,29 +16,38 @@ QString CPackageFolder::pathFor(const QString& folder, const QString& url, const
     if (folder.isEmpty() || name == "." || !isSafePathPart(name))
         return {};
 
-    const auto isTaken = [&](const QString& path) { return m_owners.value(path, url) != url; };
+    const auto isTaken = [&](const QString& path) { return m_owners.value(path, {url, {}}).url != url; };
     const QDir root(folder);
     const QString subfolder = dev.m_strModel + '_' + version;
     const QByteArray mark =
         QCryptographicHash::hash(url.toUtf8(), QCryptographicHash::Sha256).toHex().left(12);
     const QString plain = root.filePath(name);
     const QString byModel = root.filePath(subfolder + '/' + name);
-    // The packages for one recorder's channels all come with the recorder's model and version.
     const QString byAddress = root.filePath(subfolder + '_' + mark + '/' + name);
 
-    // A package that had to give way in an earlier run is still there, and so is the one it gave way to.
+    // The next run of the program knows no owners. It finds a package that had to give way by its subfolder,
+    // which must therefore not fit the other package too. Channels all come with their recorder's model.
+    const bool forChannel = targetsChannels(dev) && dev.m_lstChnDownloadUrl.contains(url);
     QString path = plain;
-    if (dev.m_lDevType == DT_NVR_101 || isTaken(plain) || isPresent(byModel) || isPresent(byAddress))
-        path = isTaken(byModel) || isPresent(byAddress) ? byAddress : byModel;
+    if (isPresent(byAddress))
+        path = byAddress;
+    else if (dev.m_lDevType == DT_NVR_101 || (!forChannel && isPresent(byModel)))
+        path = byModel;
+    else if (isTaken(plain))
+        path = forChannel || m_owners.value(plain).subfolder == subfolder ? byAddress : byModel;
+    if (isTaken(path))
+        path = byAddress;
+
     if (path != plain && !(isSafePathPart(dev.m_strModel) && isSafePathPart(version)))
         return {};
     if (!QDir().mkpath(QFileInfo(path).path()))
         return {};
-    m_owners.insert(path, url);
+    m_owners.insert(path, {url, subfolder});
     return path;
 }
 
 bool CPackageFolder::isPresent(const QString& path)
 {
-    return QFileInfo(path).isFile();
+    const QFileInfo file(path);
+    return file.isFile() && file.size() > 0;
 }

@@ -17,5 +17,10 @@ public:
     static bool isPresent(const QString& path);
 
 private:
-    QHash<QString, QString> m_owners; ///< the address that each path was given to
+    struct Owner {
+        QString url;
+        QString subfolder; ///< the model and version that it was asked for with
+    };
+
+    QHash<QString, Owner> m_owners; ///< of each path that was given out
 };

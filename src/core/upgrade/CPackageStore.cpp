@@ -18,7 +18,7 @@ int statusOf(const QString& path)
 void setChnDownloadResult(CUIDeviceBean& dev, const QString& url, int status, const QString& path = {})
 {
     for (int position = 0; targetsChannels(dev) && position < dev.m_lstChnUpgResult.size(); ++position) {
-        if (position < dev.m_lstChnDownloadUrl.size() && dev.m_lstChnDownloadUrl[position] == url) {
+        if (dev.m_lstChnDownloadUrl[position] == url) {
             dev.m_lstChnUpgResult[position] = status;
             dev.m_lstUpgChnFile[position] = path;
         }
@@ -66,7 +66,10 @@ void CPackageStore::fetch(const CUIDeviceBean& dev)
 
     QSet<QString> urls;
     if (targetsChannels(dev)) {
-        for (const QString& url : dev.m_lstChnDownloadUrl.mid(0, chosenChannelCount(dev)))
+        // A channel without an address fails, and does not keep the file of an earlier upgrade.
+        while (request.dev.m_lstChnDownloadUrl.size() < chosenChannelCount(dev))
+            request.dev.m_lstChnDownloadUrl.append(QString());
+        for (const QString& url : request.dev.m_lstChnDownloadUrl.mid(0, chosenChannelCount(dev)))
             urls.insert(url);
         while (request.dev.m_lstUpgChnFile.size() < chosenChannelCount(dev))
             request.dev.m_lstUpgChnFile.append(QString());
@@ -123,6 +126,15 @@ void CPackageStore::abandon(const Request& request)
     CUIDeviceBean dev = request.dev;
     dev.m_enUpgradeStatus = OPERATE_STATUS_UNUPGRADED;
     emit sigAbandoned(dev);
+}
+
+void CPackageStore::forgetAbandoned(const QString& device)
+{
+    const auto isMeant = [&](const CUIDeviceBean& dev) { return addressAndPort(dev) == device; };
+    for (auto& download : m_downloads) {
+        QList<CUIDeviceBean>& devs = download.second.abandoned;
+        devs.erase(std::remove_if(devs.begin(), devs.end(), isMeant), devs.end());
+    }
 }
 
 bool CPackageStore::hasWaitingUpgrades() const

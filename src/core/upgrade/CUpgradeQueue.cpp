@@ -67,7 +67,7 @@ void CUpgradeQueue::jobFinished(const QString& device)
     if (m_params.m_bTimeEnable && m_params.m_oEndTime < QDateTime::currentDateTime())
         m_waiting.clear();
     startNextWaiting();
-    emit sigJobFinished();
+    emit sigJobFinished(device);
 }
 
 void CUpgradeQueue::startNextWaiting()

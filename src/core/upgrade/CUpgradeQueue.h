@@ -30,7 +30,8 @@ public:
 signals:
     /// Emitted on the jobs' threads.
     void sigResult(const CUIDeviceBean& dev);
-    void sigJobFinished();
+    /// Names the device by address and port.
+    void sigJobFinished(const QString& device);
 
 private:
     bool tryToStart(const QString& path, const CUIDeviceBean& dev);

@@ -184,7 +184,8 @@ bool namesChannelPackages(int taskCode)
 /// for it when it starts, but not one that includes channels.
 bool namesOwnPackage(int taskCode, const CUIDeviceBean& dev)
 {
-    return taskCode == DEV_TASK_SOLUTION_UPGRADE || (taskCode == DEV_TASK_ONLINE_UPGRADE && targetsChannels(dev));
+    return taskCode == DEV_TASK_SOLUTION_UPGRADE ||
+           (taskCode == DEV_TASK_ONLINE_UPGRADE && targetsChannels(dev));
 }
 
 void readTaskDevice(const QStringList& row, int taskCode, CUIDeviceBean& dev)
