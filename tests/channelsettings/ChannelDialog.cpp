@@ -297,6 +297,16 @@ private slots:
         QCOMPARE(SiteControl::device("10.64.0.1").calls(Set, KAVRIX_SET_IMAGE_RESET_PARAM), 1);
     }
 
+    void countsTheChannelsOfACameraThatNeverLoggedIn()
+    {
+        const QList<CUIDeviceBean> devices = ChannelDialogRun::listed(Cameras);
+        SiteControl::device("10.64.0.1").drop();
+        m_run->commands.openAdvanced(devices);
+        QTRY_VERIFY_WITH_TIMEOUT(dialog() && dialog()->isVisible(), ChannelDialogRun::Patience);
+        QCOMPARE(copy({"oChnAllCheck", "Image Enhancement"}),
+                 "Completed. 7 channel(s) succeeded, 4 channel(s) failed.");
+    }
+
     void endsACopyWhenACameraDropsOutHalfWay()
     {
         m_run->open(Cameras, "Encoding");

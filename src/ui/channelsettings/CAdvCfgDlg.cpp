@@ -319,7 +319,7 @@ void CAdvCfgDlg::on_oCopyBtn_clicked()
 
 void CAdvCfgDlg::startCopy(const QList<ULONG>& channels, const QList<ULONG>& groups)
 {
-    const auto plan = std::make_shared<CCopyPlan>(m_device, channels, m_batch.size());
+    const auto plan = std::make_shared<CCopyPlan>(m_device, channels, m_batch.size() + m_skippedDevices);
     LOG_INFO(QStringLiteral("copy to CfgChnTotalNum:%1").arg(plan->total()));
     emit sigCfgChnTotalNum(plan->total());
     if (plan->total() == 0)

@@ -35,6 +35,9 @@ public:
     void setTitle(const QString& title);
     /// All devices that a save goes to, the dialog's own included.
     void SetCfgDevTotalNum(const QList<CUIDeviceBean>& devices);
+    /// So many more devices were chosen but could not be logged in. A Copy To counts their channels as
+    /// failed.
+    void setSkippedDevices(int count) { m_skippedDevices = count; }
     /// Opens the image page on the first device, which is logged in. False when it is a recorder or display
     /// controller without an online channel. A message box may open before this returns.
     bool setDevList(const QList<CUIDeviceBean>& devices);
@@ -155,6 +158,7 @@ private:
     ChannelMode m_nChnMode = NoDevice;
     qint64 m_lChnAccessType = 0;
     QList<CUIDeviceBean> m_batch;
+    int m_skippedDevices = 0;
 
     CSaveQueue m_saves; ///< those that go to the whole batch
     stAdvMenuInfo m_lastSave;

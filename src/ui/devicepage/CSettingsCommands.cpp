@@ -175,6 +175,7 @@ void CSettingsCommands::onAdvLogined()
     m_dialog = dialog;
     LOG_INFO(QStringLiteral("batchAdvCfg SetCfgDevTotalNum:%1").arg(m_session->devices().size()));
     dialog->SetCfgDevTotalNum(m_session->devices());
+    dialog->setSkippedDevices(m_selected - m_session->devices().size());
     connectAdvDlg(dialog);
     dialog->setTitle(m_selected > 1 ? tr("Advanced Config (%1 devices selected)").arg(m_selected)
                                     : tr("Advanced Config (%1)").arg(dev.m_strIp));
