@@ -36,9 +36,9 @@ public:
     void setCurrentProject(qint64 projectId);
     QString currentProjectName() const;
 
-    /// The device list is on show without a click in the menu.
+    /// Marks the device list's entry as current when that page was shown without a click in the menu.
     void selectDevManagement();
-    /// For a program without the solution page.
+    /// Hides the entry of the solution page, for an edition without it.
     void hideSolutionUpgrade();
 
 signals:

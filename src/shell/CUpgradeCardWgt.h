@@ -14,11 +14,11 @@ class CUpgradeCardWgt : public QWidget
 public:
     explicit CUpgradeCardWgt(QWidget* parent = nullptr);
 
-    /// With the current page checked: 1 or 2. Any other value leaves the checks as they are.
+    /// Shows the card with page 1 or 2 checked. Any other value leaves the checks as they are.
     void showCard(int page);
     void clearChecked();
     void hideSolution();
-    /// The running timer hides the card unless the mouse has reached it.
+    /// Starts or stops the timer that hides the card when the mouse is not over it.
     void setTimerActive(bool active);
 
 signals:

@@ -13,7 +13,7 @@ class CustomMenu : public QWidget
 public:
     enum State { Normal = 0, Hover = 1, Checked = 2 };
     enum Type {
-        Page = -1,  ///< says nothing when it is clicked again
+        Page = -1,  ///< emits nothing when it is clicked again
         Group = 1,  ///< reports every click
         Group2 = 2, ///< the same
     };
@@ -25,7 +25,7 @@ public:
     void setState(int state);
     bool isChecked() const { return m_checked; }
     void setMenuType(int type) { m_type = type; }
-    /// An entry that keeps its look, and room for buttons beside it.
+    /// Makes the entry a heading: it keeps its look under the mouse and leaves space for buttons beside it.
     void setStaticEntry(bool isStatic) { m_static = isStatic; }
 
     void setText(const QString& text);

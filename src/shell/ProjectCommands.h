@@ -49,5 +49,5 @@ private:
     CBasicMainWgt* m_deviceList;
     CUpgradeCenterForm* m_upgradeCentre;
     CProjectDialog* m_projectDialog = nullptr; ///< while it is open
-    int m_saveCount = 0;                       ///< devices that the last picker was about
+    int m_saveCount = 0;                       ///< how many devices the last picker offered to save
 };

@@ -20,5 +20,5 @@ private:
     void showCursor(Qt::Edges edges);
 
     QWidget* m_window;
-    Qt::Edges m_edges; ///< whose cursor shows
+    Qt::Edges m_edges; ///< the edges whose resize cursor is shown
 };

@@ -12,15 +12,16 @@ class CListFile
 public:
     explicit CListFile(const QString& path) : m_file(path) {}
 
-    /// Writes a whole file, whose first line is the header. False when it is not whole.
+    /// Writes a file in one call; the first line is the header. False when it could not be written
+    /// completely.
     static bool write(const QString& path, const QList<QStringList>& lines, bool holdsSecrets);
     /// The lines of a file in UTF-8 or GBK that hold something; nothing when it can't be opened.
     static std::optional<QList<QStringList>> read(const QString& path);
 
-    /// With secrets inside, only the owner can read the file.
+    /// Begins the file with its header. A file that holds secrets is readable by its owner only.
     bool open(const QStringList& header, bool holdsSecrets);
     bool writeLine(const QStringList& values);
-    /// False when the file is not whole; an older one is left in its place.
+    /// Gives the file its name. False when it could not be written completely; an older file then stays.
     bool finish();
 
 private:

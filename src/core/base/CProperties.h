@@ -18,7 +18,7 @@ public:
 
     bool load(const QString& path);
     bool parseElement(const TiXmlElement* element);
-    /// To ask for a value that may be missing: getValue() logs an error then.
+    /// Check this first for a key that may be missing, because getValue() logs an error for it.
     bool contains(const QByteArray& key) const { return m_mapProperty.contains(key); }
     int setValue(const QByteArray& key, const QByteArray& value);
     void clear();

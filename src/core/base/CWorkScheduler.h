@@ -26,11 +26,11 @@ public:
 
     /// When an entry may start. Those that may not yet wait in the order in which they came.
     enum Rule {
-        Shared,      ///< while fewer than the limit run
-        ChannelCopy, ///< the same with one place more
-        Alone,       ///< while nothing else runs
-        AtOnce,      ///< always; takes a place all the same
-        Aside,       ///< always; takes no place
+        Shared,      ///< starts while fewer entries run than the limit allows
+        ChannelCopy, ///< like Shared, but may exceed the limit by one
+        Alone,       ///< starts while nothing else runs
+        AtOnce,      ///< starts at once and counts towards the limit
+        Aside,       ///< starts at once and doesn't count towards the limit
     };
 
     struct Ending {
@@ -45,9 +45,9 @@ public:
         std::function<void()> work;
         /// Tells how the entry ended. Its place is free by then, and what waited for the place has started.
         std::function<void(const Ending&)> report;
-        /// Follows the last report of a group: called for the entry that gave it.
+        /// Called after the last report of a group, on the entry that reported last.
         std::function<void()> groupEnd;
-        /// Makes work return that would take long, from another thread. It may have ended just before.
+        /// Called from another thread to make long work return early. The work may already have ended.
         std::function<void()> abort;
     };
 
@@ -72,18 +72,18 @@ public:
     /// Nothing starts afterwards.
     void stop(int patienceMs = 3000);
     bool isStopping() const { return m_stopping; }
-    /// Lets a worker wait; false as soon as the scheduler stops.
+    /// Lets a worker sleep. Returns false, without sleeping on, as soon as the scheduler stops.
     bool pause(int milliseconds);
 
 private:
     struct Task {
         Entry entry;
-        std::atomic<bool> claimed{false}; ///< by its worker or by stop(), whoever comes first
+        std::atomic<bool> claimed{false}; ///< set by the worker or by stop(), whichever takes the task first
     };
     using TaskPtr = std::shared_ptr<Task>;
     struct Group {
         int waiting = 0;
-        int open = 0; ///< not yet reported
+        int open = 0; ///< entries of the group that have not reported yet
     };
 
     bool mayStart(Rule rule) const;
@@ -93,7 +93,7 @@ private:
 
     mutable std::mutex m_mutex;
     std::condition_variable m_changed;
-    std::array<std::deque<TaskPtr>, 3> m_waiting; ///< by rule: the other two never wait
+    std::array<std::deque<TaskPtr>, 3> m_waiting; ///< by Rule; AtOnce and Aside never wait
     std::set<TaskPtr> m_started;
     std::map<int, Group> m_groups;
     int m_limit = MaxRunning;

@@ -26,12 +26,11 @@ QVariant getConfigValue(const QString& key);
 /// A well-formed dotted address that a device can have.
 bool isValidIPv4(const QString& text);
 bool isValidUnicastIp(const QString& text, bool checkLastOctet);
-/// Host byte order; 4294967295 for a text that is no address.
+/// A dotted address as a number in host byte order; 4294967295 for a text that is no address.
 quint32 ipStrToUint(const char* text);
 quint32 ipQStrToUint(const QString& text);
 QByteArray uintToIpStr(quint32 address);
-/// The mask that comes with an address unless somebody says otherwise; empty when its first or last number is
-/// 0.
+/// The subnet mask that is proposed for an address; empty when the address begins or ends with 0.
 QString usualMask(const QString& address);
 /// The first host address of the network, where its gateway usually is.
 QString usualGateway(const QString& address, const QString& mask);

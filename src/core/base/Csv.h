@@ -13,8 +13,8 @@ QString toCsvLine(const QStringList& values);
 QString asPlainCell(const QString& text);
 
 enum class QuotedCells { MaySpanLines, EndAtTheirLine };
-/// The lines that hold something, whether the program wrote them or a spreadsheet.
+/// Splits a CSV text into lines of cells and leaves out empty lines. Also reads what spreadsheets write.
 QList<QStringList> readCsv(QString text, QuotedCells quotedCells = QuotedCells::MaySpanLines);
-/// True when no value stands behind so many cells. A spreadsheet fills lines up with empty ones; a value
-/// there means that a comma without quotes has moved the cells.
+/// True when the line has no value beyond the given number of cells. A spreadsheet pads lines with empty
+/// cells; a value there means that an unquoted comma has shifted the cells.
 bool endsWithin(const QStringList& line, int cells);

@@ -3,7 +3,7 @@
 #include <QFileSystemWatcher>
 #include <QObject>
 
-/// Has the log level read again whenever its file changes.
+/// Makes the log read its level again whenever logconfig.ini changes.
 class FileSystemWatcher : public QObject
 {
     Q_OBJECT

@@ -13,7 +13,7 @@ enum SCRAMBLE_RESULT_E {
 
 int ClearTextEncryptBuf(const unsigned char* text, unsigned length, char* out, unsigned size);
 int ClearTextDecryptBuf(const char* cipher, unsigned char* out, unsigned size);
-/// Two characters for each byte, at most 127 bytes. On failure the output stays as it was.
+/// Scrambles a text of at most 127 bytes into two characters per byte. On failure the output stays as it was.
 int ClearTextEncrypt(const QByteArray& text, QByteArray& out);
 int ClearTextDecrypt(const QByteArray& cipher, QByteArray& out);
 

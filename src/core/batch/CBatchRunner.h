@@ -73,9 +73,9 @@ public:
     void hold(DeviceBatch& batch, bool held);
 
     using StoreWait = std::function<void(const QObject* context, std::function<void()> next)>;
-    /// Batches end only when this function goes on, which it does when their changes are written.
+    /// Sets a function that calls `next` once the changes so far are written. A batch ends only after that.
     void setStoreWait(StoreWait wait) { m_storeWait = std::move(wait); }
-    /// Waits in the same way for work that is reported before its batch ends.
+    /// Calls `next` through that function, for work that is reported before its batch ends.
     void whenStored(const QObject* context, std::function<void()> next);
 
     /// The record as the batch's step was given it; null when the device is not being worked on.

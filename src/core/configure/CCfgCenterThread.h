@@ -48,11 +48,11 @@ signals:
     /// The kind is an EXPORT_END_E.
     void sigExportEnd(QString message, ULONG kind);
     void sigDevCfgMdfIPResult(CBatchEditNetAddrBean& row);
-    /// The record is the receiver's: see ServerReading.
+    /// The receiver deletes the record: see ServerReading.
     void sigServerExportResult(bool succeeded, CUIDeviceBean& dev, void* record = nullptr, int online = -1);
     void sigGetCfgInfoFinish(QList<CUIDeviceBean>& devs);
 
-    // Owners connect these, but no operation has anything to say through them.
+    // No operation emits these signals; pages connect them all the same.
     void sigConfigFinished();
     void sigDstCfgResult(bool succeeded);
     void sigXWUpProgress(int percent);
@@ -132,17 +132,18 @@ private:
     void schedule(CWorkScheduler::Entry entry);
     /// Starts the operation on the device, or lets it wait for its turn.
     void run(const CUIDeviceBean& dev, DeviceOperation operation);
-    /// One task for a whole request, beside the limits. The report follows also when the work never ran.
+    /// Runs the work for a whole request as one task that doesn't count towards the limit. The report is
+    /// called also when the work never ran.
     void runAside(std::function<void()> work, std::function<void()> report);
     /// Writes one file about all devices, one after the other.
     void exportList(const QString& path, const QList<CUIDeviceBean>& devs, const ListExport& list);
     void changePasswordOf(const CUIDeviceBean& dev, const QString& newPassword, DeviceOperation operation);
     void changeOsdOf(const CUIDeviceBean& dev, DeviceOperation operation);
 
-    std::atomic<bool> m_passwordChanged[2] =
-        {}; ///< of any other device, of any recorder: since the last request
+    /// Whether a password has changed since the last request: [1] of a recorder, [0] of any other device.
+    std::atomic<bool> m_passwordChanged[2] = {};
     ULONG m_lastOsdKind = ULONG(-1);
     std::shared_ptr<const KAVRIX_MOTION_MODE_S> m_motionMode; ///< goes along with copied detection areas
-    std::shared_ptr<CopyCount> m_copyCount;                   ///< of the copy that somebody waits for
+    std::shared_ptr<CopyCount> m_copyCount;                   ///< counts the channels of the running Copy To
     CWorkScheduler m_scheduler;                               // last: its workers use the rest
 };

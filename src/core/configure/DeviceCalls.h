@@ -3,7 +3,7 @@
 #include "KavrixSDK.h"
 #include "model/CUIDeviceBean.h"
 
-// What nearly every worker does with the device SDK.
+// Helpers for the SDK calls that nearly every operation makes.
 
 /// Passes on whether a call succeeded and logs it when not: %1 is the device's address, %2 the reason of the
 /// thread's last failed call, %3 the device type.
@@ -14,7 +14,7 @@ bool checked(const CUIDeviceBean& dev, int32_t result, const char* failurePatter
 bool checkedByLogin(const CUIDeviceBean& dev, int32_t result, const char* failurePattern,
                     const char* file = __builtin_FILE(), int line = __builtin_LINE());
 
-/// "Operation succeeded" or "Operation failed": how most settings end. Returns the outcome.
+/// Sets the device's status to "Operation succeeded" or "Operation failed" and returns the outcome.
 inline bool settle(CUIDeviceBean& dev, bool succeeded)
 {
     dev.m_enOperateStatus = succeeded ? OPERATE_STATUS_OPERATE_SUCCEED : OPERATE_STATUS_OPERATE_FAILED;
@@ -37,8 +37,8 @@ int32_t writeConfig(const CUIDeviceBean& dev, qint64 channel, KAVRIX_COMMAND_E c
                                sizeof(Record));
 }
 
-/// A login of the worker's own. The record holds its handle as long as this lives, and then again the one
-/// that it came with, which is the sender's business.
+/// A login that a worker makes for itself and ends with this object. Meanwhile the record holds its handle;
+/// afterwards it holds the sender's handle again, which the sender logs out.
 class OwnLogin
 {
 public:

@@ -23,14 +23,14 @@ struct DeviceOperation {
     }
 
     Work work;
-    int droppedStatus; ///< what the device ends with when the engine stops before its turn
+    int droppedStatus;                       ///< the device's status when the engine stops before its turn
     int runningStatus = OPERATE_STATUS_NONE; ///< announced before the work starts
     CWorkScheduler::Rule rule = CWorkScheduler::Shared;
     int group = 0; ///< a CCfgCenterThread::Group, for operations whose devices are waited for together
 
-    /// Takes the place of sigFinishedResult.
+    /// When set, it is called with the result and sigFinishedResult is not emitted.
     std::function<void(CUIDeviceBean& dev, const Result& result)> report;
-    /// Follows when no device of the group is left, with the flag of the one that reported last.
+    /// Called when the last device of the group has reported, with that device's flag.
     std::function<void(bool flag)> groupEnd;
 };
 

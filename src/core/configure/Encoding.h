@@ -5,7 +5,8 @@
 
 enum STREAM_TYPE_E { STREAM_MAIN = 0, STREAM_SUB = 1, STREAM_THIRD = 2 };
 
-/// The first enabled streams of one type, at most so many. No stream when there is none.
+/// Picks the first enabled streams of one type, up to the given number. The result is empty when there is
+/// none.
 KAVRIX_STREAM_CFG_EX_S selectStreams(const KAVRIX_STREAM_CFG_EX_S& all, STREAM_TYPE_E type, uint32_t most);
 
 /// Writes the streams of a channel; to a recorder one at a time.

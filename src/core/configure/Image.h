@@ -9,7 +9,7 @@ enum IMAGE_ITEM_E {
     IMAGE_EXPOSURE = 1,
     IMAGE_LAMP = 2,
     IMAGE_WHITE_BALANCE = 3,
-    IMAGE_DEFAULTS = 4, ///< brings no record: the channel goes back to its own
+    IMAGE_DEFAULTS = 4, ///< has no record: the channel restores its defaults
 };
 
 /// Writes settings to a channel, in the way that the channel takes them.

@@ -5,7 +5,8 @@
 
 #include <functional>
 
-/// What stands in a list about many devices. CCfgCenterThread::exportList() writes it.
+/// Describes a CSV export of many devices: header, lines and summary. CCfgCenterThread::exportList() writes
+/// it.
 struct ListExport {
     struct Count {
         ULONG total = 0;

@@ -13,8 +13,8 @@ struct stServerImportCfg {
 
 /// What was read from a camera.
 struct ServerReading {
-    /// KAVRIX_INTELLIGENT_SERVER_S or KAVRIX_MANAGER_SERVER_S; null when it wasn't read. Whoever receives it
-    /// deletes it as what it is.
+    /// A KAVRIX_INTELLIGENT_SERVER_S or a KAVRIX_MANAGER_SERVER_S; null when it wasn't read. The receiver
+    /// casts it to that type and deletes it.
     void* record = nullptr;
     int online = -1; ///< at its management server: 1 yes, 0 no, -1 not known
 };

@@ -8,7 +8,7 @@ class CDeviceReads;
 struct StoragePolicy {
     enum Policy { ManualAndAlarm = 0, ScheduledAndAlarm = 1, AlarmOnly = 2 };
 
-    qint32 policy; ///< anything but the above, such as an empty choice, fails without a write
+    qint32 policy; ///< any other value, as of an empty choice, fails without a write
     qint32 stream; ///< 0 main, 1 sub, -1 leaves the device's choice
 };
 static_assert(sizeof(StoragePolicy) == 8, "StoragePolicy has another size");

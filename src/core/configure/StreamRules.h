@@ -7,7 +7,7 @@
 #include <QString>
 
 // What the encoding page offers for a stream and how its choices depend on each other. Counts in the records
-// come from the device; nothing here reads past the room of a list.
+// come from the device; nothing here reads past the end of a list.
 
 enum CODEC_E { CODEC_MJPEG = 0, CODEC_H264 = 1, CODEC_H265 = 2 };
 enum BIT_RATE_TYPE_E { BIT_RATE_CBR = 0, BIT_RATE_VBR = 1 };

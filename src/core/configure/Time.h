@@ -3,7 +3,7 @@
 #include "KavrixSDK.h"
 #include "configure/DeviceOperation.h"
 
-/// What the sender of a time request keeps ready.
+/// The records that go with a request to set a device's time.
 struct DeviceTimes {
     ORMIX_MW_SYSTEM_TIME_INFO time;
     KAVRIX_NTP_CFG_S ntp; ///< only sent when it says that it is filled

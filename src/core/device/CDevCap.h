@@ -17,7 +17,7 @@ class CDevCap : public QObject
 public:
     explicit CDevCap(QObject* parent = nullptr);
 
-    /// Asked again before the answer, an address is asked for the new element only.
+    /// Queues the question. A second question for an address that has not answered yet replaces the first.
     void getDevCap(const QString& ip, const QString& element);
 
 signals:

@@ -17,16 +17,16 @@ class CDevProducer
 public:
     static constexpr int MaxLogins = 40;
 
-    /// The first is called for every login that has ended, on the thread that made it; the second when none
-    /// runs or waits any more. That one must not come back here.
+    /// `announce` is called for every login that has ended, on the thread that made it. `idle` is called when
+    /// no login runs or waits any more, and must not call this object.
     CDevProducer(std::function<void(CUIDeviceBean&)> announce, std::function<void()> idle);
     ~CDevProducer();
 
     void produce(const QList<CUIDeviceBean>& devices, const void* owner, bool inBackground);
     QList<CUIDeviceBean> takeBack(const void* owner);
-    /// True once for everything that was produced since the last time, when all of it has ended.
+    /// Returns true once when all logins that were queued since the last true have ended.
     bool takeFinished();
-    /// Gives up what waits and what is still to come, and waits for what runs.
+    /// Drops the waiting logins, refuses new ones and waits for those that run.
     void end();
 
     /// Whether a login for this task also reads what the device says of itself.
@@ -38,7 +38,7 @@ private:
         QList<CUIDeviceBean> devices;
         const void* owner;
         bool inBackground;
-        int next = 0; ///< the first one that still waits
+        int next = 0; ///< index of the first device that still waits
     };
 
     void work();
@@ -51,7 +51,7 @@ private:
     std::mutex m_mutex; ///< guards all below
     std::condition_variable m_wake;
     std::vector<std::thread> m_threads;
-    std::deque<Request> m_waiting; ///< each with a device that waits; those in the background last
+    std::deque<Request> m_waiting; ///< requests with devices left; those in the background come last
     size_t m_nRunning = 0;
     bool m_bFinishDue = false;
     bool m_bEnded = false;

@@ -5,8 +5,7 @@
 #include <QObject>
 
 /// Logs devices out, which may take a while: a page moves it to a thread of its own and reaches it by queued
-/// signal. Logouts that still wait are lost when that thread is told to quit; let the worker's own queue
-/// tell it.
+/// signal. To end that thread, queue the quit behind the logouts, or those that still wait are lost.
 class CDevThread : public QObject
 {
     Q_OBJECT
@@ -14,6 +13,7 @@ public:
     CDevThread() = default;
 
 public slots:
-    /// All bits set when the device is being upgraded and stays logged in, otherwise 0.
+    /// Logs the device out and returns 0. A device that is being upgraded stays logged in; the result then
+    /// has all bits set.
     ULONG devLogoutSlot(CUIDeviceBean& dev);
 };

@@ -34,7 +34,7 @@ signals:
     void sigRpxLoginResult(CUIDeviceBean& platform);
 
 public slots:
-    /// Platforms that are still being worked on come first.
+    /// Queues the platforms behind those that are still being worked on.
     void slotStartLogin(QList<CUIDeviceBean>& platforms);
 
 private:
@@ -54,7 +54,7 @@ private:
     QNetworkAccessManager* m_network;
     QList<CUIDeviceBean> m_lstPlatform; ///< the first is being worked on
     bool m_bWorking = false;
-    int m_nChallenges = 0; ///< that the platform has set so far
+    int m_nChallenges = 0; ///< access codes that the platform has asked to be signed
 
     mutable std::mutex m_mutex;
     QMap<QString, QList<CUIDeviceBean>> m_mapDevice;

@@ -17,10 +17,10 @@ struct stLapiRequest {
 /// What a device answered, whatever it was.
 struct LapiReply {
     bool sent = false;       ///< false: the SDK's last error says why
-    QString text;            ///< for the log: without its secrets
+    QString text;            ///< the reply for the log, with its secrets masked
     QString parseError;      ///< empty when the text was JSON
     QJsonValue responseItem; ///< "Response"
-    QJsonObject response;    ///< the same when it was an object
+    QJsonObject response;    ///< "Response" when it is an object, else empty
 
     /// The outcome text is "ResponseString" for some requests and "StatusString" for others; empty when it
     /// is no text. Nothing but "Succeed" means success.
@@ -29,10 +29,10 @@ struct LapiReply {
 };
 
 LapiReply exchangeLapi(const stLapiRequest& request);
-/// The same with a body that need not be JSON.
+/// Sends a request whose body need not be JSON, and returns the reply.
 LapiReply exchangeLapi(void* lpUserID, const QString& path, qint32 method, const QByteArray& body);
 
-/// 0 when "ResponseString" says success, else -1.
+/// Sends the request. Returns 0 when the reply's "ResponseString" says success, else -1.
 qint32 SendLapiRequest(const stLapiRequest& request);
 
 enum LAPI_RESULT_E {
@@ -41,12 +41,13 @@ enum LAPI_RESULT_E {
     LAPI_NO_RESPONSE = 2, ///< the reply has no "Response" object
     LAPI_NOT_SENT = 3,
 };
-/// Judges by "StatusString". Hands back "Data", or the whole "Response" where it has none.
+/// Sends a request and takes the reply's "StatusString" for its outcome. Hands back "Data", or the whole
+/// "Response" where it has none.
 LAPI_RESULT_E SendLapiRequestData(void* lpUserID, const QString& path, qint32 method, const QJsonObject& body,
                                   QJsonObject& result);
 
-/// Judges by "StatusString" and calls the request by its name in the log. `data` receives "Data", and stays
-/// as it is when that is no object.
+/// Sends a request, takes the reply's "StatusString" for its outcome and logs it under the given name. `data`
+/// receives "Data", and stays as it is when that is no object.
 bool sendNamedLapiRequest(const QString& name, const stLapiRequest& request, QJsonValue* data = nullptr);
 
 /// Let the device serve HTTP or RTSP without a login.

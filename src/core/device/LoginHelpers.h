@@ -10,7 +10,7 @@ void* loginDevice(const CUIDeviceBean& dev);
 bool logoutDevice(CUIDeviceBean& dev);
 /// True while the device's last upgrade still runs over its login.
 bool keepsLogin(const CUIDeviceBean& dev);
-/// What the record of a platform that was logged into has for a handle. The SDK doesn't know it.
+/// The stand-in for a login handle in the record of a logged-in platform. It is never given to the SDK.
 inline void* platformLogin()
 {
     return reinterpret_cast<void*>(0xffff);

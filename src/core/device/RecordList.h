@@ -4,7 +4,8 @@
 
 #include <cstddef>
 
-// Lists in the fixed fields of device records. Their counts come from the device and can exceed their room.
+// Lists in the fixed fields of device records. Their counts come from the device and can exceed the size of
+// the field.
 
 template <typename Entry, std::size_t Room>
 int entryCount(const Entry (&)[Room], qint64 count)

@@ -8,7 +8,8 @@
 class AddressTally
 {
 public:
-    /// The ends as dotted addresses; nothing stands for 0.0.0.0. Returns the number of all addresses so far.
+    /// Adds a range of dotted addresses; an empty text means 0.0.0.0. Returns the number of all addresses so
+    /// far.
     int countIpAddresses(const QString& first, const QString& last);
 
 private:

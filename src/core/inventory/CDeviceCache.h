@@ -7,8 +7,8 @@
 #include <QThreadPool>
 
 /// The device list as the last search or edit left it, with the channels of recorders and the devices of
-/// platforms, in UpgradeBag/DeviceListCache.csv. It tells what hangs on a device that can't be asked, and the
-/// Add dialog can import it.
+/// platforms, in UpgradeBag/DeviceListCache.csv. It tells what belongs to a device that can't be asked, and
+/// the Add dialog can import it.
 class CDeviceCache : public QObject
 {
     Q_OBJECT
@@ -32,6 +32,6 @@ public:
     static QList<CUIDeviceBean> readPjtDevList();
 
 private:
-    QList<CUIDeviceBean> m_lstCacheDev; ///< empty until somebody asks
+    QList<CUIDeviceBean> m_lstCacheDev; ///< read at the first call of devices()
     QThreadPool m_pool;
 };

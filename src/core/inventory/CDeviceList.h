@@ -18,7 +18,7 @@ class CDeviceList : public QObject
 {
     Q_OBJECT
 public:
-    /// The platforms' worker knows which devices belong to them. It must live longer.
+    /// The platform worker tells which devices belong to each platform. It must outlive the list.
     explicit CDeviceList(CRPXDevLogin* platforms);
     ~CDeviceList() override;
 
@@ -29,11 +29,12 @@ public:
 
     // Stored devices
     CSqlTaskQueue& sqlTasks() { return m_sqlTasks; }
-    /// Goes on when all changes so far are written, or the user has been told that they could not be.
+    /// Calls `next` when all changes so far are written, or the user has been told that they could not be.
     void whenStored(const QObject* context, std::function<void()> next);
     /// A batch of this runner is over only when the changes that its results have made are written.
     void delayEndsOf(CBatchRunner& runner);
-    /// Learns the stored devices at the first call at which the file has been read. True at that call.
+    /// Hands the stored devices to the registry as soon as the store has read its file. True only for the
+    /// call that does it.
     bool readStoredDevices();
 
     // Search and refresh. Both end by themselves, once their last login is in.
@@ -69,7 +70,8 @@ public:
     void takeResult(const CUIDeviceBean& result);
     /// Takes what a login tells of the device, successful or not.
     void takeLogin(const CUIDeviceBean& dev);
-    /// Makes a record out of a login's that can be listed: the channels of a recorder are kept apart.
+    /// Prepares a logged-in record for the list: unescapes its texts and moves a recorder's channels out of
+    /// it.
     void takeDetails(CUIDeviceBean& dev);
     /// Takes the upgrade states that another page reports. True when one was new.
     bool takeUpgradeStatus(const QList<CUIDeviceBean>& devices);

@@ -15,10 +15,10 @@ public:
 
     explicit COwnerTree(const QList<CUIDeviceBean>& requested);
 
-    /// A device that was asked for, as its login left it.
+    /// Replaces the record of a requested device by the one that its login returned.
     void updateRequested(const CUIDeviceBean& dev);
     void setChannels(const CUIDeviceBean& recorder, const QList<CUIDeviceBean>& channels);
-    /// Puts what belongs to the platforms asked for below them.
+    /// Builds the tree, with the devices of each requested platform below that platform.
     Tree build(const PlatformDevices& platforms);
 
     /// The channels of a recorder that can't be asked, out of the last known device list.

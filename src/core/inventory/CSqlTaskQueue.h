@@ -31,7 +31,7 @@ struct stSqlTask {
     QList<CUIDeviceBean> m_lstDev;
     qint64 m_lProjectId = -1;
     QList<CProjectBean> m_lstProject;
-    bool m_bSucceeded = false; ///< once it has run
+    bool m_bSucceeded = false; ///< set when the task has run
 };
 
 /// Carries out changes of the stored devices one after the other, in the order in which they were added, on a
@@ -46,12 +46,13 @@ public:
 
     /// Queues a task, from any thread. A task without any device is left out.
     void add(const stSqlTask& task);
-    /// Goes on when everything that was added so far is stored, or has failed and the user was told. That is
-    /// at once when nothing waits, and never when the context has gone. Callers keep their order.
+    /// Calls `next` when every task added so far is stored, or has failed and the user was told: at once when
+    /// nothing waits, and never when the context has been deleted. Calls come in the order in which they were
+    /// asked for.
     void whenStored(const QObject* context, std::function<void()> next);
     /// True while changes wait for a file that didn't take them.
     bool isFailing() const { return m_failing; }
-    /// The next change that fails is told although others have failed before.
+    /// Makes the next failure emit sigUnableToSave() even when an earlier one was already reported.
     void tellNextFailure() { m_failureTold = false; }
 
 signals:

@@ -6,8 +6,8 @@
 #include <functional>
 #include <list>
 
-/// The stored devices as they will be when the database queue has run dry. Each change shows here at once and
-/// goes to the queue as a task, so nobody has to wait for the file in order to read.
+/// The stored devices as they will be when the database queue has written everything. Each change shows here
+/// at once and goes to the queue as a task, so nobody has to wait for the file in order to read.
 class CStoredDevices
 {
 public:

@@ -5,7 +5,8 @@
 
 // The CSV files that the device list writes for people and reads from them.
 
-/// The devices that could not be added, and why. Names the new file in the configured folder.
+/// Writes the devices that could not be added, and why, into a new file in the configured folder. `path`
+/// receives its name.
 bool writeFailureReport(const QList<stAddDevInfo>& failures, QString& path);
 
 /// What the device table shows, one line for each device under the given column titles.

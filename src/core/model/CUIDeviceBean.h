@@ -45,8 +45,8 @@ public:
     CUIDeviceBean& operator=(CUIDeviceBean&&) = default;
     virtual ~CUIDeviceBean() = default;
 
-    /// Same device in the same state of work. Login state, projects, channels and settings read from the
-    /// device don't count.
+    /// True for the same device in the same state of work. Login state, projects, channels and settings read
+    /// from the device don't count.
     bool operator==(const CUIDeviceBean& other) const;
     bool operator!=(const CUIDeviceBean& other) const { return !(*this == other); }
 
@@ -92,7 +92,7 @@ public:
     QString m_strIp = QStringLiteral("0.0.0.0");
     int m_nPort = 0;
     QString m_strModel = QStringLiteral("");    ///< the whole text that the device reports
-    QString m_strModelExt = QStringLiteral(""); ///< what stands behind its "@"
+    QString m_strModelExt = QStringLiteral(""); ///< the part of the model behind its "@"
     QString m_strDevModule = QStringLiteral("");
     qint64 m_lDevType = DT_UNKNOWN;
     int m_nStationType = -1;

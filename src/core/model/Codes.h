@@ -99,7 +99,7 @@ enum LOGIN_STATE_E {
     LOGIN_STATE_NEW = 3,    ///< found, not yet logged in
 };
 
-/// Why a device is being logged in: what the asker goes on with once the login is announced.
+/// What a device is being logged in for. The code stays in the record, and tells the list what a result sets.
 enum DEV_TASK_E {
     DEV_TASK_NONE = 0,
     DEV_TASK_ADVANCED_BATCH = 1,
@@ -135,6 +135,9 @@ enum DEV_TASK_E {
     DEV_TASK_BUILDING = 44,
     DEV_TASK_PREVIEW = 47,
     DEV_TASK_DISPLAY_CONTROL = 48,
+    // These two stand in results only, in place of the task of the login.
+    DEV_TASK_RENAME = 49,   ///< the device has taken the name in the record
+    DEV_TASK_NEW_PORT = 50, ///< the device now takes logins at the port in the record
 };
 
 inline bool isFrontEnd(qint64 type)

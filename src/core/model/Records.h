@@ -82,7 +82,7 @@ struct CProjectBean {
     QString m_strRemarks;
     QString m_strCreateTime; ///< local time, "yyyy-MM-dd HH:mm:ss"
     QString m_strModifyTime;
-    qint64 m_lDevCount = -1; ///< counted by whoever shows it
+    qint64 m_lDevCount = -1; ///< not stored: storedProjects() counts it
 };
 
 /// Last input of the password dialog, used again for the next device of a batch with the same login.

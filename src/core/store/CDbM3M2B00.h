@@ -2,8 +2,8 @@
 
 #include "CDbCompatibleBase.h"
 
-/// Brings projects: each device lists those it is in. Devices from before go to "Historical Project" and are
-/// numbered anew from 1.
+/// The migration that introduces projects: each device lists those it is in. Devices from before go to
+/// "Historical Project" and are numbered anew from 1.
 class CDbM3M2B00 : public CDbCompatibleBase
 {
 public:

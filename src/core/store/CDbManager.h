@@ -13,8 +13,8 @@ class IConnection;
 struct DatabaseState {
     enum Condition {
         Usable,
-        Held,      ///< by another program
-        Unwritable ///< or not even readable
+        Held,      ///< another program holds the file
+        Unwritable ///< the file can't be written, and perhaps not read
     } condition = Usable;
     enum Repair { None, Restored, BegunAnew } repair = None;
     QString damagedPath; ///< where the file lies that a repair has replaced
@@ -45,7 +45,8 @@ public:
     /// Never null: a connection that could not open the file fails in every call.
     static IConnection* GetConnection();
     static void CloseConnection();
-    /// Held by a CDbTransaction, and by what must not meet one. Comes before every other lock of the stores.
+    /// The lock of a CDbTransaction. Backup, restore and vacuum take it too, because they can't run during
+    /// one. Take it before any other lock of the stores.
     static std::mutex& GetTransactionLock();
     /// The lock that is held around every single change of the database.
     static QMutex* GetDbMutex();

@@ -53,13 +53,14 @@ public:
     long GetElementsByProject(int projectId, std::list<CUIDeviceBean>& devices) const;
     /// How many devices each project has, by project id. Projects without any are left out.
     std::map<qint64, int> GetDeviceCounts() const;
-    /// New devices get the ids above this one.
+    /// The highest id in the table.
     qint64 GetMaxDevId();
     /// DB_DEVICE_EXISTS when a device of this id is stored.
     long CheckExist(const CUIDeviceBean& dev) const;
     /// False until the table could be read.
     bool IsLoaded() const { return m_bLoaded; }
-    /// Tells a failed change that the file took in part from one that it didn't take at all.
+    /// Counts the committed lists of changes. When a failed change has raised it, the file works and has only
+    /// refused some rows.
     quint64 GetCommitCount() const { return m_commits; }
 
 private:

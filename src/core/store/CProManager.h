@@ -41,5 +41,5 @@ private:
 
     std::map<qint64, CProjectBean> m_mapPro;
     mutable std::shared_mutex m_lockPro;
-    bool m_bLoaded = false; ///< under the lock of instance()
+    bool m_bLoaded = false; ///< guarded by the lock of instance()
 };

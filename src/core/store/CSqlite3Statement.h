@@ -32,5 +32,5 @@ private:
 
     sqlite3* m_pDb;
     sqlite3_stmt* m_pStatement = nullptr;
-    std::vector<std::string> m_vecText; ///< bound texts, by index: their room serves for the next row again
+    std::vector<std::string> m_vecText; ///< bound texts by index; their memory is reused for the next row
 };

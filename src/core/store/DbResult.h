@@ -7,7 +7,7 @@ enum DB_RESULT_E {
     DB_KEPT_ALREADY = 7,
     DB_NO_ROW = 8,
     DB_NO_DATABASE = 1000,
-    DB_SQL_FAILED = 1001, ///< a text, a query or a commit
+    DB_SQL_FAILED = 1001, ///< an SQL text, a query or a commit has failed
     DB_NO_TRANSACTION = 1002,
     DB_DAMAGED = 1003,
     DB_STATEMENT_FAILED = 1004,

@@ -7,7 +7,7 @@
 class IRecordSet;
 class IStatement;
 
-// How a device stands in a row of tbl_device.
+// Conversions between a device record and its row in tbl_device.
 
 /// The given record, with what it doesn't know taken from the stored one. A device that another project holds
 /// may be found or typed in again with little more than its address.

@@ -15,7 +15,8 @@ public:
 
     virtual void SetAutoCommit(bool on) = 0;
     virtual bool GetAutoCommit() const = 0;
-    /// Both open the next transaction at once. After a failed commit the caller rolls back.
+    /// Commit() and Rollback() both begin the next transaction at once. After a failed commit the caller
+    /// rolls back.
     virtual long Commit() = 0;
     virtual long Rollback() = 0;
 
@@ -38,15 +39,15 @@ public:
     enum Obstacle {
         NoObstacle,
         HeldByOther,
-        NoAccess ///< rights, a full disk or a failing one
+        NoAccess ///< missing rights, or a full or failing disk
     };
-    /// What kept the last call from the file, whatever the file holds.
+    /// Why the last call could not reach the file. Damage inside the file is no obstacle.
     virtual Obstacle LastObstacle() = 0;
     /// What the last call came to: DB_OK, DB_DAMAGED or DB_STATEMENT_FAILED.
     virtual long LastErrorState() = 0;
     /// DB_OK when every page of the file is sound.
     virtual long IntegrityCheck() = 0;
 
-    /// A transaction is open. SQLite itself gives one up when, for instance, the disk is full.
+    /// True while a transaction is open. SQLite itself gives one up when, for instance, the disk is full.
     virtual bool InTransaction() const = 0;
 };

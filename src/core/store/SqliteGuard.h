@@ -2,7 +2,7 @@
 
 #include <sqlite3.h>
 
-/// Keeps other threads off a connection, so that the error text read belongs to the call before it.
+/// Locks a connection against other threads, so that the error text read after a call belongs to that call.
 class SqliteGuard
 {
 public:

@@ -11,6 +11,6 @@ public:
     using QWidget::QWidget;
 
 signals:
-    /// The page comes on show: time to ask for new versions.
+    /// Emitted when the page is shown, so that new versions are asked for.
     void sigAppCheckUpdate();
 };

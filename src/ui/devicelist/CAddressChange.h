@@ -72,5 +72,5 @@ private:
     QPointer<CMdfIpDlg> m_pMdfIpDlg;              ///< while it is open
     qint64 m_lReadingDevId = -1;                  ///< the first device, while its network is being read
     bool m_bCfgInfoFetched = false;               ///< the dialog gets devices whose settings were just read
-    QList<CBatchEditNetAddrBean> m_lstMdfNetAddr; ///< changes so far
+    QList<CBatchEditNetAddrBean> m_lstMdfNetAddr; ///< the address changes made so far
 };

@@ -78,7 +78,7 @@ public:
 
     // Filter and columns
     void setFilterCondition(const stFilterCondition& condition);
-    /// Takes a filter that the user has changed, who then starts with no row checked.
+    /// Applies a filter that the user has changed, and unchecks all rows.
     void applyFrameFilter(const stFilterCondition& condition);
     void updateBasicColumn(const CUICustomMadeBean& choice);
 
@@ -113,7 +113,7 @@ signals:
     void sigLogout(CUIDeviceBean& dev);
     void sigUpProgress(int percent);
 
-    // Nothing is announced through these.
+    // The page never emits these signals.
     void sigDelUgdWaitDev(QList<CUIDeviceBean>& devices);
     void sigDevMatain(QList<CUIDeviceBean>& devices);
     void sigDevMtnSelectedDevList(QList<CUIDeviceBean>& devices);
@@ -208,7 +208,7 @@ private:
     void showSaveResult(bool stored);
 
     std::unique_ptr<Ui::CBasicMainWgt> ui;
-    // Each uses those before it.
+    // The order matters: each part uses those declared before it.
     std::unique_ptr<CPageWorkers> m_workers;
     std::unique_ptr<CDeviceList> m_list;
     std::unique_ptr<CDeviceRows> m_rows;
@@ -218,7 +218,7 @@ private:
     std::unique_ptr<CAddDevices> m_addDevices;
     std::unique_ptr<CAddressChange> m_addressChange;
     std::unique_ptr<CSettingsCommands> m_settings; ///< made at its first use
-    std::unique_ptr<CFileCommands> m_files;        ///< likewise
+    std::unique_ptr<CFileCommands> m_files;        ///< made at its first use
 
     CSearchCfg* m_pSearchCfg;
     CUISearchModeBean m_oSearchMode;

@@ -34,7 +34,8 @@ public:
     // One device
     void showPreview(const CUIDeviceBean& dev);
 
-    /// Maintenance has its own rules for cameras, door stations, indoor stations, recorders and the rest.
+    /// True when all devices belong to one of the groups that maintenance tells apart: cameras, door
+    /// stations, indoor stations, recorders and the rest.
     static bool isSameDevTypeGroup(const QList<CUIDeviceBean>& devices);
 
 signals:

@@ -43,7 +43,7 @@ signals:
 public slots:
     /// The export has ended: a text for the toast and its kind.
     void slotExportEndDlg(QString text, ULONG kind);
-    /// The export has ended and the user knows it.
+    /// Takes the overlay away after an export whose end the owner has reported itself.
     void slotExportEnd();
     /// The devices that take part in an import.
     void slotSetDevList(QList<CUIDeviceBean>& devices);
@@ -72,6 +72,6 @@ private:
     int m_nExpectedNum = 0; ///< results that end an import
     int m_nSuccessNum = 0;
     int m_nFailNum = 0;
-    int m_nChannelNum = 1; ///< what a device that fails as a whole counts for at least
-    bool m_bExport = true; ///< the last action: results of an import are then not for this dialog
+    int m_nChannelNum = 1; ///< results that a device counts for, at least, when it fails as a whole
+    bool m_bExport = true; ///< the last action was an export: import results are ignored
 };

@@ -17,8 +17,8 @@ public:
 
     /// The configuration centre offers fewer operations than the device list.
     void setTableType(int tableType) { m_tableType = tableType; }
-    /// Shows the chosen columns beside those that are always there. They share the room there is, so that
-    /// addresses and operations are never cut. For after the header and the model are set.
+    /// Shows the chosen columns beside those that are always there. They share the table's width so that
+    /// addresses and operations are never cut. Call it after the header and the model are set.
     void setColumns(const CUICustomMadeBean& choice);
 
     QString btnIconPath(int row, int btnId) override;

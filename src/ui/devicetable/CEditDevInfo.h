@@ -21,7 +21,8 @@ public:
 
     void setIpInputVisible(bool visible);
     void setUserInfo(const QString& userName, const QString& password);
-    /// For after exec() returned QDialog::Accepted. Without the address rows: no address, port 80.
+    /// Gives the entries after exec() has returned QDialog::Accepted. With the address rows hidden, the
+    /// address is empty and the port 80.
     void getDevInfo(stLoginInfo& info) const;
 
 private slots:

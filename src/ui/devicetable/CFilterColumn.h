@@ -18,7 +18,8 @@ public:
 
     /// Shows what was saved. Called each time before the panel is shown.
     void loadColumnCfg();
-    /// Leaves the device status as it is: it is no column of the panel.
+    /// Copies the chosen columns. The member for the device status stays as it is: the panel doesn't offer
+    /// it.
     void getColumnCfg(CUICustomMadeBean& choice) const;
 
 signals:

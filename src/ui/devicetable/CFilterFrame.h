@@ -26,7 +26,7 @@ public:
     stFilterCondition getFilterCondition();
 
 public slots:
-    /// Shows the types of a condition; announces nothing.
+    /// Shows the types of a condition without emitting sigFilter().
     void slotSyncFilter(stFilterCondition condition);
 
 signals:

@@ -22,11 +22,12 @@ public:
     ~CLoginDlg() override;
 
     void setIpInputVisible(bool visible);
-    /// Fills in what the product starts with.
+    /// Fills in the product's default user name and password.
     void setDefaultUserInfo();
     /// Fills in what was last used for a device of this kind.
     void setSavedUserInfo(const CUIDeviceBean& dev);
-    /// For after exec() returned QDialog::Accepted. Without the address rows: no address, port 0.
+    /// Gives the entries after exec() has returned QDialog::Accepted. With the address rows hidden, the
+    /// address is empty and the port 0.
     void getLoginInfo(stLoginInfo& info) const;
 
     /// What is wrong with a login that somebody typed; empty when nothing is.

@@ -50,7 +50,8 @@ public slots:
 signals:
     void sigModifyIP(QList<CBatchEditNetAddrBean>& rows, bool isDhcp);
     void sigModifyDHCP(QList<CBatchEditNetAddrBean>& rows, bool isDhcp);
-    /// The rows with their results, for the next time; when the dialog closes after a static change.
+    /// Emitted when the dialog closes after a static change, so that the owner can offer these rows next
+    /// time.
     void sigSaveMdifList(QList<CBatchEditNetAddrBean>& rows);
 
 private slots:

@@ -6,10 +6,10 @@
 
 class QTableView;
 
-/// Shares out the room of a table among its columns, now and whenever the table changes its width.
+/// Shares out the width of a table among its columns, now and whenever the table changes its width.
 ///
 /// The first column, the checks, keeps its width. The last one, the operations, fills what is left, but is
-/// never cut: where there is too little room, the table scrolls sideways. Spare width goes to the status
+/// never cut: where the table is too narrow, it scrolls sideways. Spare width goes to the status
 /// column first, then to the columns that grow. Once the user has moved the edge of a column, the widths
 /// stay.
 class ColumnWidths : public QObject
@@ -23,8 +23,8 @@ public:
         WholeContent, ///< the same, and it doesn't shrink: its texts are never cut
     };
     struct Column {
-        int width; ///< where there is just enough room
-        int least; ///< what the column keeps where there is too little
+        int width; ///< the preferred width
+        int least; ///< the width that the column keeps in a narrow table
         bool isShown = true;
         Fit fit = Given;
         bool grows = true; ///< takes a share of the width that is left over
@@ -43,7 +43,7 @@ private:
     void onRowsChanged();
     /// Finds the widest text of each column that fits its content, among the first rows.
     void measureTexts();
-    /// The column's wish with its texts taken into account.
+    /// The column's entry, with its width fitted to its texts.
     Column wishOf(int column) const;
     void shareOut();
     void fillLastColumn();
@@ -52,6 +52,6 @@ private:
     QVector<Column> m_columns;
     QVector<int> m_textWidths;
     QHash<QChar, int> m_letterWidths;
-    bool m_isOurs = false; ///< the widths change because we change them
+    bool m_isOurs = false; ///< true while this class sets the widths, not the user
     bool m_isUserMade = false;
 };

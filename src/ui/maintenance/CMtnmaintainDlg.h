@@ -21,7 +21,7 @@ class CMtnmaintainDlg : public DialogEx
     Q_OBJECT
 
 public:
-    /// The paths are offered until the user has once chosen others.
+    /// The given paths are the defaults; paths that the user has chosen before take their place.
     CMtnmaintainDlg(QWidget* parent, const QString& exportCfgPath, const QString& importCfgPath,
                     const QString& diagnosisPath);
     ~CMtnmaintainDlg() override;

@@ -19,7 +19,7 @@ public:
     /// Shows these projects, as the menu does, so that indexes mean the same in both.
     void updateProjectList(const QList<CProjectBean>& projects);
     void setCurrentProject(int index);
-    /// The running timer hides the card unless the mouse reaches it.
+    /// Starts or stops the timer that hides the card when the mouse is not over it.
     void setTimerActive(bool active);
 
 signals:
@@ -41,6 +41,6 @@ protected:
 private:
     ProjectComboBox* m_projects;
     QTimer* m_hideTimer;
-    /// What was clicked takes the mouse away from the card, which stays open for that.
+    /// Set after a click that opens a list or dialog: the card stays open although the mouse leaves it.
     bool m_keepOpen = false;
 };

@@ -19,8 +19,8 @@ public:
     explicit CLivePreviewDlg(QWidget* parent = nullptr);
     ~CLivePreviewDlg() override;
 
-    /// Shows the first channel of a device with several, and says so in the record.
-    /// False when there is no picture; the user knows why.
+    /// Starts the picture. For a device with several channels it sets the record's channel to 1. False when
+    /// there is no picture, after a message to the user.
     bool startPlay(CUIDeviceBean& dev);
     bool stopPlay();
 

@@ -14,7 +14,7 @@ public:
 
     void addPlayWidget(void* play, CVideoWidget* widget);
     void removePlayWidget(void* play);
-    /// Null for a stream that nobody has entered.
+    /// The widget that plays the stream; null for an unknown stream.
     CVideoWidget* getPlayWidget(void* play);
 
 private:

@@ -8,7 +8,7 @@ class CCustomText : public QWidget
     Q_OBJECT
 
 public:
-    /// The chip stays hidden until the selector finds space for it.
+    /// The chip starts hidden; the selector shows it when it fits into the box.
     CCustomText(int id, const QString& text, QWidget* parent);
 
     int getId() const { return m_id; }

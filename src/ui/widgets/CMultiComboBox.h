@@ -25,7 +25,7 @@ public:
     void addItem(int id, const QString& text);
     /// The chosen types, id to chip.
     QMap<int, CCustomText*> getSelectedMap() const { return m_chips; }
-    /// Shows a saved condition; announces nothing.
+    /// Shows a saved condition without emitting a signal.
     void setFilterCondition(const stFilterCondition& condition);
 
 signals:

@@ -22,7 +22,7 @@ public:
     void disconnectAll();
 
 signals:
-    /// Once for each finished change; a drag reports its end only.
+    /// Emitted once for each finished change; a drag reports its end only.
     void valueChanged(int value);
 
 public slots:

@@ -15,7 +15,7 @@ public:
 protected:
     void paintSection(QPainter* painter, const QRect& rect, int logicalIndex) const override;
     QSize sectionSizeFromContents(int logicalIndex) const override;
-    /// Each of two quick clicks counts.
+    /// Treats a double click as two clicks.
     void mouseDoubleClickEvent(QMouseEvent* event) override;
 
 private:

@@ -35,7 +35,8 @@ public:
 
     explicit CVTLineEdit(QWidget* parent = nullptr);
 
-    /// A kind without a character rule keeps that of an earlier call.
+    /// Chooses the input kind. For a kind that doesn't restrict characters, the restriction of an earlier
+    /// call stays.
     void setInputType(int kind, int maxLength, int minLength);
     /// A number from min to max; the label, if any, shows the range too.
     void setNumRange(qint64 max, qint64 min, int kind = Number, QLabel* label = nullptr);

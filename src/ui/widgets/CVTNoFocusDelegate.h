@@ -32,7 +32,7 @@ public:
     /// Where the text starts in a cell, and the header's text above it.
     static constexpr int TextIndent = 20;
 
-    /// Special cells only for the solution and upgrade device tables.
+    /// Special cells are switched on only for the solution and upgrade device tables; see setCustomPaint().
     CVTNoFocusDelegate(QTableView* view, int tableType, QObject* parent);
     /// The delegate reads the rows through the view's model; the list itself is left alone.
     template <class Row>

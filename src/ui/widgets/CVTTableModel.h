@@ -37,14 +37,14 @@ public:
     explicit CVTTableModel(QObject* view, QObject* parent = nullptr);
 
     int rowCount(const QModelIndex& parent = {}) const override;
-    /// Ground of the row under the mouse and the check state of column 0.
+    /// Answers the background of the row under the mouse and the check state of column 0.
     QVariant data(const QModelIndex& index, int role = Qt::DisplayRole) const override;
     /// Checks or unchecks a row through column 0.
     bool setData(const QModelIndex& index, const QVariant& value, int role = Qt::EditRole) override;
     /// The header of the check column has a check state: all, some or none of the rows.
     QVariant headerData(int section, Qt::Orientation orientation, int role = Qt::DisplayRole) const override;
     Qt::ItemFlags flags(const QModelIndex& index) const override;
-    /// Stable; ignores case and blanks around a text. The IP column sorts by address.
+    /// Sorts stably, ignoring case and blanks around a text. The IP column sorts by address.
     void sort(int column, Qt::SortOrder order = Qt::AscendingOrder) override;
 
     /// False for a column that a click on its header doesn't sort by: the sort arrow then stays where it is.
@@ -87,15 +87,15 @@ public slots:
     void OnMouseLeaveView();
 
 signals:
-    /// Two rows of the owner's list have to change places, now. Only for a model that moves them itself:
-    /// as long as nobody is connected, the rows of setRows() move without it.
+    /// Asks the owner to swap two rows of its list before the signal returns. As long as nobody is connected,
+    /// the model swaps the rows of setRows() itself.
     void changePos(int first, int second);
     void sigSortColumnChanged(int column, Qt::SortOrder order);
     void sigChangeSelect();
     void sigChangeSelect(qlonglong id);
 
 protected:
-    /// The owner's list and the member that tells its rows apart.
+    /// Gives the model the owner's list, and the member of a row that holds its id.
     template <class Row>
     void setRows(QList<Row>* rows, qint64 Row::*id)
     {
@@ -143,6 +143,6 @@ private:
     mutable int m_statusColumn = -1;
     int m_sortColumn = 0;
     Qt::SortOrder m_sortOrder = Qt::AscendingOrder;
-    QHash<qint64, quint64> m_checked; ///< id to the moment of its check
+    QHash<qint64, quint64> m_checked; ///< the checked ids, each with a number that orders the checks
     quint64 m_checkMoment = 0;
 };

@@ -42,7 +42,7 @@ public:
 
     /// Image of a button; the active one when the button is under the mouse. Empty for an unknown button.
     virtual QString btnIconPath(int row, int btnId) = 0;
-    /// Ground of a button, such as "#58A1F4" under the mouse; empty for none.
+    /// Background colour of a button, such as "#58A1F4" under the mouse; empty for none.
     virtual QString btnTextColor(int row, int btnId) = 0;
 
 public slots:
@@ -103,7 +103,7 @@ private:
     bool isRowChecked(int row) const;
     void checkSelectedRows();
     void selectCheckedRows();
-    /// Takes the checks of the first rows away and checks the second ones; all other rows stay as they are.
+    /// Unchecks the rows of the first list and checks those of the second; all other rows stay as they are.
     void changeChecks(const QList<int>& unchecked, const QList<int>& checked);
     void toggleSelectedRows();
     void resetHover();
@@ -121,6 +121,6 @@ private:
     QTimer m_fitTimer; ///< many changed rows lead to one fitRowHeights()
     QSet<qint64> m_selectedIds;
     qint64 m_currentId = -1;
-    bool m_usesKeyboard = false; ///< a key was last, not the mouse
+    bool m_usesKeyboard = false; ///< the last input was a key, not the mouse
     bool m_dragChecks = false;   ///< the mouse went down beside the boxes
 };

@@ -2,7 +2,7 @@
 
 #include <QDialog>
 
-/// The turning ring alone, without frame or ground. Only the window that opened it can close it.
+/// A busy ring without frame or background. Only the window that opened it can close it.
 class CWaitDlg : public QDialog
 {
     Q_OBJECT

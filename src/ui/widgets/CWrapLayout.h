@@ -4,8 +4,8 @@
 
 class QBoxLayout;
 
-/// A row of a toolbar that goes on in a further line where there is no room. Items keep the size they ask
-/// for; a stretch takes what is left of its line.
+/// A row of a toolbar that wraps into a further line when it is too narrow. Items keep the size they ask for;
+/// a stretch takes what is left of its line.
 class CWrapLayout : public QLayout
 {
     Q_OBJECT

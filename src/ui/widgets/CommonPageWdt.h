@@ -27,7 +27,8 @@ public:
     int getPageSize() const;
     int getCurrentPage() const { return m_nCurPage; }
     int getTotalCount() const { return m_nTotalCount; }
-    /// Hides the bar below 1. The current page stays, even beyond the last one.
+    /// Sets the number of rows; a total below 1 hides the bar. The current page stays, even beyond the last
+    /// one.
     void setTotalCount(int total);
 
     void resetCurrentPage();

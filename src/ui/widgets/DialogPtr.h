@@ -2,8 +2,8 @@
 
 #include <QPointer>
 
-/// A modal dialog of a page, deleted when this goes. The page can go while its dialog is open and take it
-/// along: this is null then, and whoever opened the dialog returns at once.
+/// Owns a modal dialog of a page and deletes it at the end of the scope. When the page is deleted while the
+/// dialog is open, the pointer becomes null, and whoever opened the dialog has to return at once.
 template <class Dialog>
 class DialogPtr
 {

@@ -21,7 +21,8 @@ public:
     void setMaxChecked(bool checked);
 
 public slots:
-    /// The window is maximised now, or no longer: the button offers the opposite, and dragging stops.
+    /// Tells the bar whether the window is maximised. The button offers the opposite, and a maximised window
+    /// can't be dragged.
     void isMaxSlot(bool maximised);
 
 signals:

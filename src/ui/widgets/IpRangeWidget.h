@@ -13,8 +13,8 @@ struct stIpRangeInfo {
     QString m_strEndIp;
     QString m_strTip; ///< what is wrong; empty when nothing is
     bool m_bRangeTooLarge = false;
-    bool m_bOverLimit =
-        false; ///< all ranges together have too many addresses from here on: the dialog's call
+    /// Set by the dialog when the ranges up to this one have too many addresses.
+    bool m_bOverLimit = false;
     bool m_bInvalid = false;
     bool m_bShowTip = false;
 };

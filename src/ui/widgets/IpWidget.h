@@ -17,7 +17,8 @@ public:
 
     /// Anything but a dotted address empties the boxes.
     void setText(const QString& address);
-    /// Four plain numbers, empty boxes read as 0. With the flag, an address that begins with 0 is empty.
+    /// The address as four numbers; empty boxes read as 0. With `emptyWhenUnset`, an address that begins with
+    /// 0 gives an empty text.
     QString text(bool emptyWhenUnset) const;
     QString ipAddress() const { return text(false); }
     /// The address as a number, in host byte order.

@@ -41,7 +41,7 @@ public:
     CTreeItemBean m_oBean;
     QList<stTreeItemBtn> m_lstBtns; ///< the first is the rightmost
     QStringList m_lstHoverIcons;    ///< by position, shown while the mouse is over the button
-    bool m_bExpanded = false;       ///< as the view has it
+    bool m_bExpanded = false;       ///< whether the view shows the children
     QRect m_rectItem;               ///< where the row was painted last
     QString m_strIcon;
     QStringList m_lstExtraIcons; ///< drawn over the icon of a channel
@@ -51,5 +51,5 @@ public:
     int m_nHoverBtn = -1;      ///< position of the button under the mouse
 
 private:
-    mutable int m_nRowHint = 0; ///< where the item stood when it was last asked
+    mutable int m_nRowHint = 0; ///< the row at which the item was last found, tried first next time
 };

@@ -86,7 +86,7 @@ private:
     QList<TreeItem*> checkedItems() const;
     void mark(TreeItem* item, bool checked);
     void markWithChildren(TreeItem* item, bool checked);
-    /// What the shown children of an item say about it, if there are any.
+    /// Sets the check state of an item from its shown children, if it has any.
     void markFromChildren(TreeItem* item);
     void forget(TreeItem* item);
     void emitChildrenChanged(const TreeItem* item);
@@ -101,7 +101,7 @@ private:
     TreeItemDelegate* m_pDelegate;
     bool m_bCheckable;
     QString m_strFilter;
-    QHash<const TreeItem*, quint64> m_checked; ///< item to the moment of its check
+    QHash<const TreeItem*, quint64> m_checked; ///< each with the order number of its check
     quint64 m_checkMoment = 0;
     QList<CTreeItemBean> m_lstExpanded; ///< found again by their records after a refresh
 };

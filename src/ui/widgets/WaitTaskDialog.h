@@ -16,7 +16,8 @@ public:
 
     void setShowWaiting(bool show) { m_showWaiting = show; }
     void showWaiting(bool show);
-    /// Takes the task over. One runs at a time: a second one is deleted unrun.
+    /// Runs the task and deletes it afterwards. A second task is deleted without running while the first
+    /// still runs.
     void StartTask(TaskThread* task);
 
 protected:

@@ -16,7 +16,8 @@ public:
     WaitTaskWidget(QWidget* parent, bool coverAllWindows, bool showStopBtn);
     ~WaitTaskWidget() override;
 
-    /// Takes the task over. One runs at a time: a second one is deleted unrun.
+    /// Runs the task and deletes it afterwards. A second task is deleted without running while the first
+    /// still runs.
     void StartTask(TaskThread* task);
     void showWaiting(bool show);
 
