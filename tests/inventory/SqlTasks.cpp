@@ -1,5 +1,6 @@
 #include "inventory/CSqlTaskQueue.h"
 #include "store/CDevManager.h"
+#include "support/FullDisk.h"
 #include "support/OpenStore.h"
 #include "support/SqliteFile.h"
 
@@ -77,6 +78,34 @@ private slots:
         queue.add(taskOf(stSqlTask::ModifyDevices, {1}, -1, "later"));
         QTRY_COMPARE(storedNames(), QStringLiteral("1:later"));
         QTRY_COMPARE(told.size(), 1);
+    }
+
+    void keepsAChangeThatTheDiskDoesNotTake_data()
+    {
+        QTest::addColumn<bool>("isFull");
+        QTest::newRow("full disk") << true;
+        QTest::newRow("no new file in the folder") << false;
+    }
+    void keepsAChangeThatTheDiskDoesNotTake()
+    {
+        QFETCH(bool, isFull);
+        const OpenStore store;
+        CSqlTaskQueue queue;
+        QSignalSpy told(&queue, &CSqlTaskQueue::sigUnableToSave);
+        queue.add(taskOf(stSqlTask::AddDevices, {1}, -1, "first"));
+        QTRY_COMPARE(storedNames(), QStringLiteral("1:first"));
+
+        // Permissions don't stop root, but SQLite can't create its journal over a link that leads nowhere.
+        const QString journal = store.databasePath() + "-journal";
+        auto disk = isFull ? std::make_unique<FullDisk>() : nullptr;
+        QVERIFY(isFull || QFile::link(store.databasePath() + ".missing/journal", journal));
+        queue.add(taskOf(stSqlTask::ModifyDevices, {1}, -1, "second"));
+        const bool wasTold = told.wait(30000);
+        disk.reset();
+        QVERIFY(wasTold);
+        QVERIFY(queue.isFailing());
+        QVERIFY(isFull || QFile::remove(journal));
+        QTRY_COMPARE_WITH_TIMEOUT(storedNames(), QStringLiteral("1:second"), 30000);
     }
 
     void runsDryBeforeItGoes()

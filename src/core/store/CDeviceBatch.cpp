@@ -45,10 +45,12 @@ bool CDeviceBatch::execute(const DeviceChange& change, const CUIDeviceBean& dev,
         statement.reset(CDbManager::GetConnection()->OpenStatement(change.sql));
     change.bind(*statement, dev);
     long result = m_oTransaction.Execute(*statement);
-    if (result != DB_OK)
+    if (result != DB_OK) {
+        m_obstructed |= CDbManager::GetConnection()->LastObstacle() != IConnection::NoObstacle;
         statement.reset();
-    else if (hitsRow && statement->ChangedRows() == 0)
+    } else if (hitsRow && statement->ChangedRows() == 0) {
         result = DB_STATEMENT_FAILED; // another program has deleted the row
+    }
     if (m_lResult == DB_OK)
         m_lResult = result;
     return result == DB_OK;
@@ -56,6 +58,9 @@ bool CDeviceBatch::execute(const DeviceChange& change, const CUIDeviceBean& dev,
 
 long CDeviceBatch::finish()
 {
+    // A commit would succeed with nothing to write, and make the failure look like that of single rows.
+    if (m_obstructed)
+        return m_lResult;
     const long committed = m_oTransaction.Commit();
     if (committed != DB_OK)
         return m_lResult != DB_OK ? m_lResult : committed;

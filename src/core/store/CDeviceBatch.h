@@ -33,7 +33,7 @@ public:
     bool write(const DeviceChange& change, const CUIDeviceBean& dev);
     bool remove(const CUIDeviceBean& dev);
 
-    /// Stores what could be changed. Returns the first failure.
+    /// Stores what could be changed, or nothing when the file could not be written. Returns the first failure.
     long finish();
     bool isCommitted() const { return m_committed; }
 
@@ -47,5 +47,6 @@ private:
     std::map<qint64, const CUIDeviceBean*> m_mapChanged; ///< null for a deleted device
     std::list<CUIDeviceBean> m_lstCopy;
     long m_lResult = 0;
+    bool m_obstructed = false; ///< a change has failed because of the file or its disk, not of its row
     bool m_committed = false;
 };
