@@ -162,9 +162,12 @@ private slots:
         row("password", DEV_TASK_PASSWORD, OPERATE_STATUS_MODIFY_SUCCEED, "Gate 10.64.0.1 other");
         row("password refused", DEV_TASK_PASSWORD, OPERATE_STATUS_MODIFY_FAILED, unchanged);
         row("DHCP", DEV_TASK_DHCP, OPERATE_STATUS_MODIFY_SUCCEED, "Gate 10.64.0.1 other");
-        row("name", DEV_TASK_BASIC_BATCH, OPERATE_STATUS_OPERATE_SUCCEED, "Other 10.64.0.1 listed");
+        row("name", DEV_TASK_RENAME, OPERATE_STATUS_OPERATE_SUCCEED, "Other 10.64.0.1 listed");
+        row("another basic setting", DEV_TASK_BASIC_BATCH, OPERATE_STATUS_OPERATE_SUCCEED, unchanged);
+        row("ports page", DEV_TASK_NEW_PORT, OPERATE_STATUS_OPERATE_SUCCEED, unchanged);
         row("network page", DEV_TASK_BASIC_BATCH, OPERATE_STATUS_MODIFY_SUCCEED, "Gate 10.64.9.9 listed");
-        row("name import", DEV_TASK_CENTRE_LOGIN, OPERATE_STATUS_IMPORT_SUCCEED, "Other 10.64.0.1 listed");
+        row("name import", DEV_TASK_RENAME, OPERATE_STATUS_IMPORT_SUCCEED, "Other 10.64.0.1 listed");
+        row("on-screen display import", DEV_TASK_CENTRE_LOGIN, OPERATE_STATUS_IMPORT_SUCCEED, unchanged);
         row("name refused", DEV_TASK_CENTRE_LOGIN, OPERATE_STATUS_IMPORT_FAILED, unchanged);
         row("display", DEV_TASK_DISPLAY_CONTROL, OPERATE_STATUS_OPERATE_SUCCEED, unchanged);
         row("building", DEV_TASK_BUILDING, OPERATE_STATUS_RELATION_CFG_SUCCEED, unchanged);
@@ -184,12 +187,14 @@ private slots:
         result.m_strPassword = "other";
         result.m_bKvmEnabled = true;
         result.m_nRoomNo = 101;
+        result.m_nPort = 8080;
         list.takeResult(result);
 
         QVERIFY(isAllWritten(*m_desk));
         QTEST(summary(m_desk->listed(1)), "expected");
         QTEST(summary(written()[1]), "expected");
         QCOMPARE(m_desk->listed(1).m_enOperateStatus, status);
+        QCOMPARE(written()[1].m_nPort, task == DEV_TASK_NEW_PORT ? 8080 : 80);
         QCOMPARE(m_desk->listed(1).m_bKvmEnabled, task == DEV_TASK_DISPLAY_CONTROL);
         QCOMPARE(m_desk->listed(1).m_nRoomNo == 101, task == DEV_TASK_BUILDING);
     }
@@ -223,14 +228,40 @@ private slots:
         });
         for (const bool renames : {true, false}) {
             session.save([&](CUIDeviceBean dev) {
-                if (renames)
+                if (renames) {
                     dev.m_strDevName = "Renamed";
+                    dev.m_enDevTask = DEV_TASK_RENAME;
+                }
                 dev.m_enOperateStatus = OPERATE_STATUS_OPERATE_SUCCEED;
                 session.countRequest(dev);
                 emit m_desk->workers.cfgCenter()->sigFinishedResult(dev, true);
             });
             QTRY_COMPARE_WITH_TIMEOUT(saves, renames ? 1 : 2, Patience);
         }
+    }
+
+    void aWaitingLoginOfARefreshKeepsANewerName()
+    {
+        CDeviceList& list = m_desk->list;
+        CUIDeviceBean dev = m_desk->listed(1);
+        dev.m_enDevTask = DEV_TASK_REFRESH;
+        const auto hasEnded = [&] { return QTest::qWaitFor([&] { return list.endRefresh(); }, Patience); };
+        m_desk->tick.stop();
+        list.startRefresh({dev});
+        QTRY_VERIFY_WITH_TIMEOUT(list.batches().hasLogins(), Patience);
+
+        CUIDeviceBean renamed = dev;
+        renamed.m_enDevTask = DEV_TASK_RENAME;
+        renamed.m_strDevName = "Renamed";
+        list.takeResult(renamed);
+        m_desk->tick.start();
+        QVERIFY(hasEnded());
+        QCOMPARE(m_desk->listed(1).m_strDevName, QString("Renamed"));
+
+        // The next refresh believes the device again.
+        list.startRefresh({dev});
+        QVERIFY(hasEnded());
+        QCOMPARE(m_desk->listed(1).m_strDevName, SiteControl::device(dev.m_strIp).name());
     }
 
     void keepsWhatAHeldFileDoesNotTake()

@@ -50,6 +50,8 @@ DeviceOperation importName()
                 checkedByLogin(dev, renamed, "Dev(addr:%1) KAVRIX_ModifyDeviceName lRet:%2")
                     ? OPERATE_STATUS_IMPORT_SUCCEED
                     : OPERATE_STATUS_IMPORT_FAILED;
+            if (dev.m_enOperateStatus == OPERATE_STATUS_IMPORT_SUCCEED)
+                dev.m_enDevTask = DEV_TASK_RENAME;
             return false;
         },
         OPERATE_STATUS_IMPORT_FAILED);

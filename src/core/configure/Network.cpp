@@ -17,8 +17,10 @@ static DeviceOperation writePorts(const KAVRIX_DEVICE_PORT_S& ports)
         const bool movesLogin = int(ports.httpPort) != dev.m_nPort && logsInAtHttpPort(dev);
         const bool written = checked(dev, writeConfig(dev, dev.m_lChannelId, KAVRIX_SET_DEVICE_PORT, ports),
                                      "%1 KAVRIX_SetDevicePort failed,lRet:%2 ,the DeviceType is %3");
-        if (written && movesLogin)
+        if (written && movesLogin) {
             dev.m_nPort = int(ports.httpPort);
+            dev.m_enDevTask = DEV_TASK_NEW_PORT;
+        }
         return settle(dev, written);
     });
 }

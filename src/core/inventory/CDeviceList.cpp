@@ -130,6 +130,8 @@ BatchPtr CDeviceList::makeLoginBatch()
             LOG_INFO(QStringLiteral("dealLoginEvent devid:%1, devip:%2")
                          .arg(QString::number(dev.m_lDevId), dev.m_strIp));
         takeDetails(dev);
+        // These logins can wait for minutes behind those of a rename, with the name that they read before it.
+        dev.m_strDevName = m_namesGivenMeanwhile.value(dev.m_lDevId, dev.m_strDevName);
         takeLogin(dev);
         m_batches.finish(dev);
         m_bLoginEventsDrained = false;
@@ -160,6 +162,8 @@ bool CDeviceList::endSearch()
         m_discovery.stop();
     mergeFound();
     m_bSearching = false;
+    if (!m_bRefreshing)
+        m_namesGivenMeanwhile.clear();
     emit sigUpdateDevCount(m_registry.count());
     saveCache();
     return true;
@@ -170,6 +174,8 @@ bool CDeviceList::endRefresh()
     if (!m_bRefreshing || !m_bLoginEventsDrained || m_refreshLogins->devicesLeft() > 0)
         return false;
     m_bRefreshing = false;
+    if (!m_bSearching)
+        m_namesGivenMeanwhile.clear();
     saveCache();
     return true;
 }
@@ -180,6 +186,7 @@ void CDeviceList::stop()
     m_discovery.take();
     m_identifying.reset();
     m_batches.abandonAll();
+    m_namesGivenMeanwhile.clear();
     m_bSearching = m_bRefreshing = m_bLoginEventsDrained = false;
 }
 
@@ -253,6 +260,8 @@ void CDeviceList::updateDevInfo(const CUIDeviceBean& dev)
 
 void CDeviceList::takeResult(const CUIDeviceBean& result)
 {
+    if (result.m_enDevTask == DEV_TASK_RENAME && (m_bSearching || m_bRefreshing))
+        m_namesGivenMeanwhile.insert(result.m_lDevId, result.m_strDevName);
     const CUIDeviceBean* const request = m_batches.loginOf(result);
     const bool isWriting =
         m_registry.changeAndStore(result.m_lDevId, stSqlTask::ModifyDevices,

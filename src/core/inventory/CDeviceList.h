@@ -115,6 +115,8 @@ private:
     BatchPtr m_refreshLogins;
     /// Set while answers may still come for devices that were added by hand
     std::optional<CUISearchModeBean> m_identifying;
+    /// The new names of devices that were renamed during the running search or refresh, by id
+    QHash<qint64, QString> m_namesGivenMeanwhile;
     bool m_storedDevicesRead = false;
     bool m_bSearching = false;
     bool m_bRefreshing = false;

@@ -63,15 +63,13 @@ void applyResult(const CUIDeviceBean& result, const CUIDeviceBean* request, CUID
         if (status == OPERATE_STATUS_MODIFY_SUCCEED) {
             moveDevice(dev, result.m_strIp, dev.m_nPort);
             copyNetwork(result, dev);
-        } else if (status == OPERATE_STATUS_OPERATE_SUCCEED) {
-            dev.m_strDevName = result.m_strDevName;
-            moveDevice(dev, dev.m_strIp, result.m_nPort);
         }
         return;
-    case DEV_TASK_CENTRE_LOGIN:
-        if (status == OPERATE_STATUS_IMPORT_SUCCEED)
-            dev.m_strDevName = result.m_strDevName;
+    case DEV_TASK_RENAME:
+        dev.m_strDevName = result.m_strDevName;
         return;
+    case DEV_TASK_NEW_PORT:
+        return moveDevice(dev, dev.m_strIp, result.m_nPort);
     case DEV_TASK_DISPLAY_CONTROL:
         if (status != OPERATE_STATUS_LOGIN_FAILED)
             copyMembers(result, dev, &Dev::m_bSupportMngSvc, &Dev::m_bSupportKvm, &Dev::m_bMngSvcEnabled,

@@ -374,10 +374,14 @@ void CBasicCfgDlg::rename(CUIDeviceBean& dev)
     const QString name = m_records->name;
     const bool renamed = settle(dev, checked(dev, KAVRIX_ModifyDeviceName(dev.m_lpUserID, name.toUtf8()),
                                              "%1 KAVRIX_ModifyDeviceName failed,ErrorCode:%2"));
-    if (renamed)
-        dev.m_strDevName = name;
+    // The dialog's own record keeps its task: its later saves are no renames.
+    CUIDeviceBean result = dev;
+    if (renamed) {
+        result.m_strDevName = dev.m_strDevName = name;
+        result.m_enDevTask = DEV_TASK_RENAME;
+    }
     showSaveResult(renamed);
-    emit sigBasicMdf(dev, renamed);
+    emit sigBasicMdf(result, renamed);
 }
 
 // The end of a save
