@@ -159,6 +159,19 @@ private slots:
         QCOMPARE(dev.m_strDevKey, QString("key"));
     }
 
+    void readsTheNameAsUtf8AndTheOtherTextsAsLatin1()
+    {
+        SiteControl::load(R"({"devices": [{"address": "10.0.0.1", "model": "M\u00e9", "serial": "S\u00e9",
+                                           "version": "V\u00e9\n1", "name": "N\u00e9"}]})");
+        CUIDeviceBean dev = loggedIn("10.0.0.1");
+        QCOMPARE(getDevBasicInfo(dev), 1);
+        // The simulated device sends each of these letters as the two bytes of its UTF-8 form.
+        QCOMPARE(dev.m_strModel, QStringLiteral("M\u00c3\u00a9"));
+        QCOMPARE(dev.m_strSerialNum, QStringLiteral("S\u00c3\u00a9"));
+        QCOMPARE(dev.m_strVersion, QStringLiteral("V\u00c3\u00a9 1"));
+        QCOMPARE(dev.m_strDevName, QStringLiteral("N\u00e9"));
+    }
+
     void keepsRecordOfAnotherFoundDevice()
     {
         CUIDeviceBean dev = loggedIn("10.0.0.2");

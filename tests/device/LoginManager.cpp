@@ -1,4 +1,5 @@
 #include "device/CDevLoginMgr.h"
+#include "support/Devices.h"
 
 #include "SiteControl.h"
 #include "device/LoginHelpers.h"
@@ -74,14 +75,6 @@ QList<CUIDeviceBean> cameras(int first, int last)
     for (int number = first; number <= last; ++number)
         devices.append(camera(number));
     return devices;
-}
-
-QList<qint64> idsOf(const QList<CUIDeviceBean>& devices)
-{
-    QList<qint64> ids;
-    for (const CUIDeviceBean& dev : devices)
-        ids.append(dev.m_lDevId);
-    return ids;
 }
 
 bool allLoginsEnd(QSignalSpy& finished)

@@ -3,6 +3,7 @@
 #include "devicetable/CBasicTableModel.h"
 #include "devicetable/CBasicTableView.h"
 #include "devicetable/DeviceTableModels.h"
+#include "support/Devices.h"
 #include "support/ProgramFolder.h"
 #include "support/WarningGuard.h"
 #include "widgets/CTableModelFactory.h"
@@ -31,14 +32,6 @@ CUIDeviceBean device(qint64 id, const QString& name, const QString& ip = "192.16
     dev.m_nLoginState = LOGIN_STATE_ONLINE;
     dev.m_lDevType = DT_IPC_1;
     return dev;
-}
-
-QList<qint64> ids(const QList<CUIDeviceBean>& rows)
-{
-    QList<qint64> result;
-    for (const CUIDeviceBean& dev : rows)
-        result.append(dev.m_lDevId);
-    return result;
 }
 
 /// The table as a page sets it up.
@@ -161,10 +154,10 @@ private slots:
 
         rows = unsorted;
         model.sort(column, Qt::AscendingOrder);
-        QTEST(ids(rows), "ascending");
+        QTEST(idsOf(rows), "ascending");
         rows = unsorted;
         model.sort(column, Qt::DescendingOrder);
-        QTEST(ids(rows), "descending");
+        QTEST(idsOf(rows), "descending");
         QCOMPARE(told.size(), column == Column::OperationColumn ? 0 : 2);
     }
 

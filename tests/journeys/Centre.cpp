@@ -1,5 +1,6 @@
 #include "base/CListFile.h"
 #include "devicepage/CBasicImportDlg.h"
+#include "support/Eventually.h"
 #include "support/Files.h"
 #include "support/Installer.h"
 #include "support/Toast.h"
@@ -18,12 +19,6 @@ const char* const Site = R"({"generate": [{"count": 6, "from": "10.64.0.1", "mod
      "displayer": ["ManageService", "KVM"]}]})";
 const QString Cameras = "10.64.";
 const QString Stations = "192.168.";
-
-template <class Condition>
-bool eventually(Condition condition)
-{
-    return QTest::qWaitFor(condition, 30000);
-}
 
 QString sampleTemplate()
 {

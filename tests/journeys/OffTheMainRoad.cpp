@@ -1,5 +1,6 @@
 #include "support/Files.h"
 #include "support/Installer.h"
+#include "video/CLivePreviewDlg.h"
 #include "widgets/IpWidget.h"
 
 #include <QRadioButton>
@@ -71,6 +72,27 @@ private slots:
             },
             [&](QWidget* dialog) { shown = dialog->close(); });
         QCOMPARE(SiteControl::device("10.64.0.9", 8080).calls("HTTP"), requests);
+    }
+
+    void opensOnePreviewAndLeavesThePageUncovered()
+    {
+        QTRY_COMPARE_WITH_TIMEOUT(SiteControl::openSessions(), 0, 30000);
+        const int logins = SiteControl::calls("KAVRIX_Login_V30");
+        auto* table = child<QTableView>(m_user->page(), "oTableView");
+        table->setCurrentIndex(table->model()->index(0, CBasicTableModel::IpColumn));
+        bool played = false;
+        answerDuring(
+            [&] {
+                m_user->page()->slotPreviewBtnClicked();
+                QVERIFY(m_user->isFree());
+                m_user->page()->slotPreviewBtnClicked();
+                QTRY_VERIFY_WITH_TIMEOUT(played && SiteControl::openSessions() == 0, 30000);
+            },
+            [&](QWidget* dialog) {
+                played |= qobject_cast<CLivePreviewDlg*>(dialog) != nullptr;
+                dialog->close();
+            });
+        QCOMPARE(SiteControl::calls("KAVRIX_Login_V30"), logins + 1);
     }
 
     void leavesRecoveryAddressesAloneThatNobodyTouched()

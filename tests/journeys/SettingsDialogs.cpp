@@ -2,6 +2,7 @@
 #include "basicsettings/CBasicCfgDlg.h"
 #include "channelsettings/CAdvCfgDlg.h"
 #include "devicepage/CSettingsCommands.h"
+#include "support/Eventually.h"
 #include "support/Installer.h"
 #include "support/Typing.h"
 #include "widgets/CResultBanner.h"
@@ -26,12 +27,6 @@ QString address(int number)
 QString nameServerOf(int number)
 {
     return SiteControl::device(address(number)).record<KAVRIX_DNS_CFG_S>(KAVRIX_GET_DNS_CFG).preferredServer;
-}
-
-template <class Condition>
-bool eventually(Condition condition)
-{
-    return QTest::qWaitFor(condition, 30000);
 }
 
 /// The running program with a listed site, at its configuration centre.

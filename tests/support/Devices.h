@@ -34,3 +34,11 @@ inline QList<CUIDeviceBean> siteCameras(int count, int task = DEV_TASK_NONE)
     }
     return devices;
 }
+
+inline QList<qint64> idsOf(const QList<CUIDeviceBean>& devices)
+{
+    QList<qint64> ids;
+    for (const CUIDeviceBean& dev : devices)
+        ids.append(dev.m_lDevId);
+    return ids;
+}

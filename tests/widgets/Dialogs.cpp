@@ -2,6 +2,7 @@
 #include "widgets/CMsgDlg.h"
 #include "widgets/DialogTitle.h"
 #include "widgets/Messages.h"
+#include "widgets/TipInfo.h"
 
 #include <QLabel>
 #include <QPushButton>
@@ -160,6 +161,22 @@ private slots:
             QTest::keyClick(QApplication::focusWidget(), Qt::Key(key));
         QCOMPARE(finished.count(), 1);
         QCOMPARE(box.result() == QDialog::Accepted, agrees);
+    }
+
+    void showsMarkupInTitlesMessagesAndToastsAsItStands()
+    {
+        const QString name = "<b>Gate</b>";
+        CMsgDlg box(name, name, CMsgDlg::Note, nullptr);
+        box.show();
+        TipInfo* const toast = TipInfo::getInstance();
+        toast->showTip(TipInfo::Error, name);
+        QList<Qt::TextFormat> formats;
+        for (const QLabel* label : box.findChildren<QLabel*>() + toast->findChildren<QLabel*>()) {
+            if (label->text() == name)
+                formats.append(label->textFormat());
+        }
+        toast->hide();
+        QCOMPARE(formats, (QList<Qt::TextFormat>{Qt::PlainText, Qt::PlainText, Qt::PlainText}));
     }
 
     void saysWhenTheDesktopOpensNothing()

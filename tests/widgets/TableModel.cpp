@@ -1,4 +1,5 @@
 #include "model/CUIDeviceBean.h"
+#include "support/Devices.h"
 #include "support/WarningGuard.h"
 #include "widgets/CTableModelFactory.h"
 #include "widgets/CVTTableModel.h"
@@ -48,14 +49,6 @@ QList<CUIDeviceBean> devices(const QStringList& names, const QStringList& addres
     return rows;
 }
 
-QList<qint64> ids(const QList<CUIDeviceBean>& rows)
-{
-    QList<qint64> result;
-    for (const CUIDeviceBean& dev : rows)
-        result.append(dev.m_lDevId);
-    return result;
-}
-
 } // namespace
 
 class TableModel : public QObject
@@ -103,10 +96,10 @@ private slots:
         DeviceModel model(nullptr, &rows, nullptr);
 
         model.sort(column, Qt::AscendingOrder);
-        QTEST(ids(rows), "ascending");
+        QTEST(idsOf(rows), "ascending");
         rows = unsorted;
         model.sort(column, Qt::DescendingOrder);
-        QTEST(ids(rows), "descending");
+        QTEST(idsOf(rows), "descending");
     }
 
     void asksAModelThatMovesItsRowsItself()
@@ -119,7 +112,7 @@ private slots:
             rows.swapItemsAt(first, second);
         });
         model.sort(1);
-        QCOMPARE(ids(rows), (QList<qint64>{2, 4, 1, 3}));
+        QCOMPARE(idsOf(rows), (QList<qint64>{2, 4, 1, 3}));
         QVERIFY(requests < rows.size());
     }
 

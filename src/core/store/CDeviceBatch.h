@@ -33,7 +33,8 @@ public:
     bool write(const DeviceChange& change, const CUIDeviceBean& dev);
     bool remove(const CUIDeviceBean& dev);
 
-    /// Stores what could be changed, or nothing when the file could not be written. Returns the first failure.
+    /// Stores what could be changed, or nothing when the file could not be written. Returns the first
+    /// failure.
     long finish();
     bool isCommitted() const { return m_committed; }
 
