@@ -1,6 +1,7 @@
 #include "CTitleFrame.h"
 #include "base/Common.h"
 #include "configcentre/CDevCfgMainWgt.h"
+#include "device/LoginHelpers.h"
 #include "support/Installer.h"
 #include "upgrade/CMaintainThread.h"
 #include "upgradecentre/CCustomUgdForm.h"
@@ -159,6 +160,13 @@ private slots:
         const qint64 id = user.installer.device("10.64.0.1").m_lDevId;
         QTRY_COMPARE(Installer::storedIn("Site")[id].m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_SUCCEED);
 
+        // A failure takes the place of an earlier success in the database too.
+        user.program.folder.write("other.zip", "KXFW model=OTHER version=X.9.9.D9\n");
+        QVERIFY(user.upgrade({1}, "File Upgrade", "other.zip"));
+        QTRY_COMPARE(
+            Installer::storedIn("Site")[user.installer.device("10.64.0.2").m_lDevId].m_enUpgradeStatus,
+            OPERATE_STATUS_VERSION_MISMATCH);
+
         // The report still knows all of it after a visit to the device list.
         user.program.window()->onShowBasicMainWgt();
         user.installer.page()->slotRefreshBtnClicked();
@@ -204,9 +212,11 @@ private slots:
         QVERIFY(user.order({1}));
         QCOMPARE(user.said, QStringList(refusal));
         user.program.window()->onShowBasicMainWgt();
-        user.installer.check("10.64.0.1");
-        QCOMPARE(messagesDuring([&] { user.installer.press("Restart"); }),
-                 QStringList("Message: " + refusal));
+        for (const char* runningOrQueued : {"10.64.0.1", "10.64.0.2"}) {
+            user.installer.check(runningOrQueued);
+            QCOMPARE(messagesDuring([&] { user.installer.press("Restart"); }),
+                     QStringList("Message: " + refusal));
+        }
         user.program.window()->slotShowDevCfgMainWgt();
         const auto* centreTable = child<QTableView>(user.program.find<CDevCfgMainWgt>());
         auto* centreRows = static_cast<CVTTableModel*>(centreTable->model());
@@ -217,6 +227,8 @@ private slots:
 
         answerDuring([&] { user.installer.openProject("Site"); }, [](QWidget* box) { click(box, "OK"); });
         QCOMPARE(user.hints(), "");
+        QCOMPARE(user.status(1), "--");
+        QVERIFY(!isDevUpgrading(user.installer.device("10.64.0.2")));
         QVERIFY(messagesDuring([&] { user.program.window()->close(); })
                     .value(0)
                     .contains("currently in progress"));

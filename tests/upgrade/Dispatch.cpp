@@ -1,4 +1,5 @@
 #include "WatchedEngine.h"
+#include "support/FullDisk.h"
 #include "upgrade/CUpgradeDispatch.h"
 
 using Dispatch = CUpgradeDispatch;
@@ -88,6 +89,10 @@ struct Centre : WatchedEngine {
         setConfigValue("UpgradeStartTime", now.addSecs(start).toString("yyyy-MM-dd hh:mm"));
         setConfigValue("UpgradeEndTime", now.addSecs(end).toString("yyyy-MM-dd hh:mm"));
     }
+    bool waits(const CUIDeviceBean& dev) const
+    {
+        return last(dev).m_enUpgradeStatus == OPERATE_STATUS_WAIT_UPGRADE;
+    }
     bool isIdle() const { return upgradeHint == Dispatch::UpgradeEnded && !work->isUpgrading(); }
     QStringList versions() const
     {
@@ -149,7 +154,7 @@ private slots:
         centre->upgrade(centre.cameras(2, DEV_TASK_ONLINE_UPGRADE));
         centre->batchLogin(checked, false);
         QCOMPARE(centre.upgradeHint, Dispatch::UpgradeStarted);
-        QVERIFY(centre->isWaiting(centre.logins.first()) && !centre->isWaiting(checked[0]));
+        QVERIFY(centre.waits(centre.logins.first()) && !centre.waits(checked[0]));
         centre.endLogins();
         WAIT_FOR(centre.isIdle() && centre.checksFinished == 1);
         QCOMPARE(centre.versions(), QStringList({FromCloud, FromCloud, Old, Old}));
@@ -172,14 +177,58 @@ private slots:
         centre->upgrade(local);
         centre->upgrade(centre.cameras(4, DEV_TASK_ONLINE_UPGRADE).mid(3));
         centre.endLogins();
-        QVERIFY(centre->isWaiting(local[1]));
+        QVERIFY(centre.waits(local[1]));
         centre->cancelQueuedUpgrades();
         QCOMPARE(centre.upgradeHint, Dispatch::UpgradeEnded);
-        QVERIFY(centre->isUpgrading() && !centre->isWaiting(local[1]));
+        QVERIFY(centre->isUpgrading() && !centre.waits(local[1]) && !centre.waits(siteCameras(4).last()));
         WAIT_FOR(centre.isIdle() && centre.steps(local[0]).endsWith(" 7"));
         QCOMPARE(centre.versions(), QStringList({FromFile, Old, Old, Old}));
-        QCOMPARE(centre.steps(local[1]), "");
+        QCOMPARE(centre.steps(local[1]), "14 -1");
+        QCOMPARE(centre.last(local[1]).m_nLastUpgStatus, OPERATE_STATUS_UNUPGRADED);
         QCOMPARE(centre.last(local[2]).m_nLastUpgStatus, OPERATE_STATUS_UPGRADE_PATH_EMPTY);
+    }
+
+    void aDeviceWithItsPackageStillWaitsForItsTurn()
+    {
+        Centre centre(1);
+        SiteControl::device("10.64.0.1").setTrait("upgradeEnds", 0);
+        centre->upgrade(centre.cameras(1, DEV_TASK_LOCAL_UPGRADE));
+        const CUIDeviceBean second = centre.cameras(2, DEV_TASK_ONLINE_UPGRADE).last();
+        centre->upgrade({second});
+        centre.endLogins();
+        WAIT_FOR(centre.steps(second) == "14 61 14 39 40 14");
+        centre->cancelQueuedUpgrades();
+        QCOMPARE(centre.last(second).m_enUpgradeStatus, OPERATE_STATUS_DOWNLOAD_SUCCEED);
+    }
+
+    void newerWorkEndsAnOlderCheckOfItsDevices()
+    {
+        Centre centre;
+        const QList<CUIDeviceBean> checked = centre.cameras(2, DEV_TASK_CHECK_UPGRADE);
+        centre->batchLogin(checked, false);
+        centre->upgrade(centre.cameras(1, DEV_TASK_LOCAL_UPGRADE));
+        WAIT_FOR(centre.isIdle());
+        centre->takeLogin(centre.logins.takeFirst()); // late, with the old version
+        QCOMPARE(centre.checksFinished, 0);
+        centre->batchLogin(checked.mid(1), true);
+        QCOMPARE(centre.checksFinished, 1);
+        centre.endLogins();
+        WAIT_FOR(centre.steps(checked[1]) == "61");
+        QCOMPARE(centre.last(checked[0]).m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_SUCCEED);
+    }
+
+    void aFullDiskCostsNoStoredTask()
+    {
+        Centre centre;
+        centre.setWindow(3600, 7200);
+        centre->upgrade(centre.cameras(1, DEV_TASK_LOCAL_UPGRADE));
+        centre.restart();
+        {
+            const FullDisk full;
+            centre->loadUpgradeTask({});
+        }
+        QVERIFY(!centre->schedule().endsWithProgram());
+        QVERIFY(centre.folder.read("UpgradeTask.csv").contains("10.64.0.1,"));
     }
 
     void cancellingDownloadsEndsAnUpgradeThatWaitsForItsPackage()
@@ -193,7 +242,7 @@ private slots:
         for (const CUIDeviceBean& dev : devices) {
             WAIT_FOR(centre.steps(dev).endsWith("40") || centre.steps(dev).endsWith("41") ||
                      centre.steps(dev).endsWith("2"));
-            QVERIFY(!centre->isWaiting(dev));
+            QVERIFY(!centre.waits(dev));
         }
         QCOMPARE(SiteControl::calls("KAVRIX_UpgradeDevice"), 0);
     }

@@ -22,6 +22,10 @@ private slots:
         QCOMPARE(readFile(path()), Mark + DeviceHead + "10.0.0.1,80,Cam,X.1,S1,S1JQ,1\n" + channels);
         QVERIFY(writeTemplate(path(), {camera(), recorder()}, ChannelTemplate));
         QCOMPARE(readFile(path()), Mark + ChannelHead + "10.0.0.1,80,Cam,X.1\n" + channels);
+        CUIDeviceBean hostile = camera();
+        hostile.m_strSerialNum = "=1+1";
+        QVERIFY(writeTemplate(path(), {hostile}, DeviceTemplate));
+        QVERIFY(readFile(path()).contains(",X.1,'=1+1,"));
         QVERIFY(!writeTemplate(path() + "/below a file", {camera()}, DeviceTemplate));
     }
 

@@ -194,10 +194,12 @@ private slots:
         QCOMPARE(messagesDuring([&] { click(&dialog, "OK"); }),
                  QStringList("Message: Please select devices."));
 
-        const CUgdOnlineDlg::ChannelMap map{{{addressAndPort(east)}, channelsOf(east, 3)},
+        const CUgdOnlineDlg::ChannelMap map{{{}, {east, west}},
+                                            {{addressAndPort(east)}, channelsOf(east, 3)},
                                             {{addressAndPort(west)}, channelsOf(west, 2)}};
         dialog.setChannelMap(map);
         dialog.setChannelMap(map);
+        dialog.setChannelMap({{{}, {device(3, DT_NVR_101)}}}); // late, for an earlier opening
         CUIDeviceBean answer = channelsOf(east, 3).last();
         answer.m_bCheckFlag = true;
         answer.m_strDownloadUrl = "http://cloud.example/3.zip";
@@ -273,6 +275,52 @@ private slots:
         answerDuring(order, [](QWidget* box) { click(box, "OK"); });
         const QByteArray task = m_folder->read("UpgradeTask.csv");
         QVERIFY2(task.contains("10.0.0.2,") && !task.contains("10.0.0.1,"), task);
+    }
+
+    void aTaskThatCannotBeStoredIsToldAndHoldsUpQuitting()
+    {
+        QVERIFY(QDir().mkdir(m_folder->path() + "UpgradeTask.csv"));
+        const QDateTime now = QDateTime::currentDateTime();
+        CUpgradeCenterForm centre;
+        centre.slotUpParamChanged({1, true, now.addDays(1), now.addDays(2), {}, false, false});
+        Devices online{device(1)};
+        online[0].m_enDevTask = DEV_TASK_ONLINE_UPGRADE;
+        const auto order = [&] {
+            centre.slotDeviveUpgrade(online);
+            QCoreApplication::processEvents();
+        };
+        bool wouldBeLost = false;
+        QVERIFY(messagesDuring(order).value(0).contains("could not be saved"));
+        centre.slotGetUpgradeStatus(wouldBeLost);
+        QVERIFY(wouldBeLost);
+
+        QVERIFY(QDir().rmdir(m_folder->path() + "UpgradeTask.csv"));
+        QCOMPARE(messagesDuring(order), QStringList());
+        centre.slotGetUpgradeStatus(wouldBeLost);
+        QVERIFY(!wouldBeLost);
+    }
+
+    void anUpgradeThatBeganBehindTheDialogIsNotOrderedAgain()
+    {
+        CCustomUgdForm page;
+        QSignalSpy orders(&page, &CCustomUgdForm::sigDeviceUpgrade);
+        page.setDevList({device(1)});
+        static_cast<Model*>(child<QTableView>(&page, "tableView")->model())->checkAll();
+        QString said;
+        answerDuring([&] { click(&page, "Device Upgrade"); },
+                     [&](QWidget* dialog) {
+                         if (qobject_cast<CDeviceUpgrade*>(dialog)) {
+                             page.updateDevStatus({device(1, DT_IPC_1, OPERATE_STATUS_UPLOADING)});
+                             click(dialog, "Online Upgrade");
+                             click(dialog, "Upgrade");
+                         } else {
+                             said = text(dialog, "oMsgLabel");
+                             click(dialog, "oOkBtn");
+                             dialog->close();
+                         }
+                     });
+        QCOMPARE(said, "Please do not operate the device that is upgrading.");
+        QCOMPARE(orders.size(), 0);
     }
 
     void theUpgradeDialogWantsAFittingFile()

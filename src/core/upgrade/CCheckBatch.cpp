@@ -39,7 +39,7 @@ void takeAnswer(CUIDeviceBean& dev, const CUIDeviceBean& result)
 CCheckBatch::CCheckBatch(const QList<CUIDeviceBean>& devices, int patience)
 {
     for (CUIDeviceBean dev : devices) {
-        if (contains(dev))
+        if (m_positions.contains(keyOf(dev)))
             continue;
         // What an earlier check found must not pass for the answer of this one.
         dev.m_bCheckFlag = false;
@@ -102,6 +102,18 @@ void CCheckBatch::takeResult(const CUIDeviceBean& result)
     takeIdentity(m_lstBatchDev[position], result);
     takeAnswer(m_lstBatchDev[position], result);
     emit sigChecked(m_lstBatchDev.at(position));
+    endWhenComplete();
+}
+
+void CCheckBatch::leaveOut(const QList<CUIDeviceBean>& devices)
+{
+    for (const CUIDeviceBean& dev : devices)
+        m_open.remove(m_positions.value(keyOf(dev), -1));
+    endWhenComplete();
+}
+
+void CCheckBatch::endWhenComplete()
+{
     if (m_open.isEmpty()) {
         m_silence.stop();
         emit sigEnded();

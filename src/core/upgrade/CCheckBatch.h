@@ -9,7 +9,7 @@
 /// Devices that are logged in and checked for newer firmware together, all with one task code.
 ///
 /// Each device gets one result, and only from a check with that task code. The batch ends once: with its last
-/// result, or when nothing has been heard of it for too long.
+/// result, when the rest is left out, or when nothing has been heard of it for too long.
 class CCheckBatch : public QObject
 {
     Q_OBJECT
@@ -25,13 +25,14 @@ public:
     const QList<CUIDeviceBean>& devices() const { return m_lstBatchDev; }
     /// Those for which the cloud has newer firmware.
     QList<CUIDeviceBean> upgradeable() const;
-    bool contains(const CUIDeviceBean& dev) const { return m_positions.contains(keyOf(dev)); }
     bool hasCloudFailure() const;
     int percent() const;
 
     /// True when the batch waits for this device, so that its check is worth sending.
     bool takeLogin(const CUIDeviceBean& dev);
     void takeResult(const CUIDeviceBean& result);
+    /// Waits for these devices no longer; they get no result from this batch.
+    void leaveOut(const QList<CUIDeviceBean>& devices);
 
 signals:
     /// The device's record with status 61, 62 or 63.
@@ -42,6 +43,7 @@ private:
     static QString keyOf(const CUIDeviceBean& dev);
     /// -1 when the batch doesn't wait for the device.
     int openPosition(const CUIDeviceBean& dev) const;
+    void endWhenComplete();
     void giveUp();
 
     QList<CUIDeviceBean> m_lstBatchDev;

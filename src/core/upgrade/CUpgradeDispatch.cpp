@@ -6,7 +6,6 @@
 #include "device/LoginHelpers.h"
 
 #include <QDir>
-#include <QPointer>
 
 #include <algorithm>
 
@@ -57,14 +56,6 @@ bool CUpgradeDispatch::isUpgrading() const
            });
 }
 
-bool CUpgradeDispatch::isWaiting(const CUIDeviceBean& dev) const
-{
-    return m_waiting.contains(addressAndPort(dev)) ||
-           std::any_of(m_checks.cbegin(), m_checks.cend(), [&](const Check& check) {
-               return check.batch->task() == DEV_TASK_ONLINE_UPGRADE && check.batch->contains(dev);
-           });
-}
-
 // Checks
 
 void CUpgradeDispatch::batchLogin(const QList<CUIDeviceBean>& devices, bool inBackground)
@@ -81,16 +72,11 @@ void CUpgradeDispatch::batchLogin(const QList<CUIDeviceBean>& devices, bool inBa
         m_checks.push_back({std::make_unique<CCheckBatch>(devices, patience), !inBackground});
         CCheckBatch* const batch = m_checks.back().batch.get();
         connect(batch, &CCheckBatch::sigEnded, this, [this, batch] { endCheck(batch); });
-        connect(batch, &CCheckBatch::sigChecked, this, [this](const CUIDeviceBean& dev) {
-            // An upgrade or a download that has begun meanwhile has more to say than the check.
-            CUIDeviceBean now = dev;
-            now.m_enUpgradeStatus = m_results.statusOf(dev);
-            if (!isDevUpgrading(now))
-                m_results.add(dev);
-        });
+        connect(batch, &CCheckBatch::sigChecked, this, &CUpgradeDispatch::showChecked);
         if (!inBackground)
             m_waitTimer.start();
         toLogin = batch->devices();
+        endPlainChecks(devices, batch);
     } else if (task != DEV_TASK_UPGRADE_INFO) {
         return;
     }
@@ -106,16 +92,37 @@ void CUpgradeDispatch::takeLogin(const CUIDeviceBean& dev)
         m_engine.checkUpdate(dev);
 }
 
+QList<QPointer<CCheckBatch>> CUpgradeDispatch::batches() const
+{
+    QList<QPointer<CCheckBatch>> all;
+    for (const Check& check : m_checks)
+        all.append(check.batch.get());
+    return all;
+}
+
+void CUpgradeDispatch::endPlainChecks(const QList<CUIDeviceBean>& devices, const CCheckBatch* except)
+{
+    for (const QPointer<CCheckBatch>& batch : batches()) {
+        if (batch && batch != except && batch->task() == DEV_TASK_CHECK_UPGRADE)
+            batch->leaveOut(devices);
+    }
+}
+
 void CUpgradeDispatch::takeCheckResult(const CUIDeviceBean& result)
 {
-    // A batch leaves the list with its last result.
-    QList<QPointer<CCheckBatch>> batches;
-    for (const Check& check : m_checks)
-        batches.append(check.batch.get());
-    for (const QPointer<CCheckBatch>& batch : qAsConst(batches)) {
+    for (const QPointer<CCheckBatch>& batch : batches()) {
         if (batch)
             batch->takeResult(result);
     }
+}
+
+void CUpgradeDispatch::showChecked(const CUIDeviceBean& dev)
+{
+    // An upgrade or a download that has begun meanwhile has more to say than the check.
+    if (dev.m_enDevTask == DEV_TASK_ONLINE_UPGRADE && m_waiting.contains(dev))
+        m_waiting.takeResult(dev);
+    else if (!isDevUpgrading(m_results.withLastState(dev)))
+        m_results.add(dev);
 }
 
 void CUpgradeDispatch::endCheck(CCheckBatch* batch)
@@ -165,6 +172,7 @@ QList<CUIDeviceBean> CUpgradeDispatch::takeOnlineChecks()
 void CUpgradeDispatch::cancelChecks()
 {
     m_checks.clear();
+    m_waiting.release(CWaitingUpgrades::ForCheck);
     finishWaiting();
     slotUpgradeFinish();
 }
@@ -218,14 +226,16 @@ QList<CUIDeviceBean> CUpgradeDispatch::withoutMissingFiles(const QList<CUIDevice
 /// A scheduled task can hold several kinds of upgrade: it takes in whatever waited in the queue.
 void CUpgradeDispatch::startUpgradeTasks(const QList<CUIDeviceBean>& devices)
 {
+    endPlainChecks(devices);
     QList<CUIDeviceBean> toCheck;
     QList<CUIDeviceBean> local;
     for (const CUIDeviceBean& dev : devices) {
         if (dev.m_enDevTask == DEV_TASK_LOCAL_UPGRADE) {
-            m_waiting.insert(addressAndPort(dev), false);
+            m_waiting.add(dev, CWaitingUpgrades::ForTurn);
             local.append(dev);
         } else if (dev.m_enDevTask == DEV_TASK_ONLINE_UPGRADE &&
                    dev.m_nUpgradeTarget == UPGRADE_TARGET_DEVICE) {
+            m_waiting.add(dev, CWaitingUpgrades::ForCheck);
             toCheck.append(dev);
         } else if (dev.m_enDevTask == DEV_TASK_ONLINE_UPGRADE ||
                    dev.m_enDevTask == DEV_TASK_SOLUTION_UPGRADE) {
@@ -236,12 +246,13 @@ void CUpgradeDispatch::startUpgradeTasks(const QList<CUIDeviceBean>& devices)
     if (!toCheck.isEmpty())
         batchLogin(toCheck, true);
     m_showsUpgrading |= !devices.isEmpty() && isUpgrading();
+    m_results.flush();
 }
 
 void CUpgradeDispatch::download(CUIDeviceBean dev)
 {
     if (!onlyDownloads(dev))
-        m_waiting.insert(addressAndPort(dev), true);
+        m_waiting.add(dev, CWaitingUpgrades::ForPackage);
     else if (dev.m_nUpgradeTarget == 0)
         dev.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE;
     m_engine.slotDownload(dev);
@@ -274,6 +285,7 @@ void CUpgradeDispatch::upgradeSolution(const QList<CUIDeviceBean>& devices)
     if (isBeforeWindow()) {
         scheduleTask(devices);
     } else {
+        endPlainChecks(devices);
         m_lstSolutionUgdDev += devices;
         for (const CUIDeviceBean& dev : devices) {
             if (dev.m_bCheckFlag)
@@ -359,6 +371,8 @@ void CUpgradeDispatch::scheduleTask(const QList<CUIDeviceBean>& more)
 {
     m_schedule.waitFor(m_oUpParam.m_oStartTime, more);
     m_oUpParam.m_bTaskEnable |= m_schedule.state() != CUpgradeSchedule::None;
+    if (m_schedule.endsWithProgram())
+        emit sigTaskNotStored();
 }
 
 void CUpgradeDispatch::onScheduleDue()
@@ -416,8 +430,7 @@ void CUpgradeDispatch::cancelQueuedDownloads()
     QList<CUIDeviceBean> solution = releaseWaiting(m_engine.getDownloadTaskDevs(DEV_TASK_SOLUTION_DOWNLOAD),
                                                    OPERATE_STATUS_WAIT_DOWNLOAD);
     m_engine.slotDelUpgradeDev({});
-    for (auto waiting = m_waiting.begin(); waiting != m_waiting.end();)
-        waiting = *waiting ? m_waiting.erase(waiting) : std::next(waiting);
+    m_waiting.release(CWaitingUpgrades::ForPackage);
     hideDownloadHint();
     emit sigSolutionDownloadCancelled(solution);
 }
@@ -426,7 +439,8 @@ QList<CUIDeviceBean> CUpgradeDispatch::takeWaitingDevices()
 {
     QList<CUIDeviceBean> devices;
     m_engine.takeWaitingDevices(devices);
-    m_waiting.clear();
+    m_waiting.releaseAll();
+    m_results.flush();
     return devices + takeOnlineChecks();
 }
 
@@ -449,16 +463,8 @@ QList<CUIDeviceBean> CUpgradeDispatch::releaseWaiting(QList<CUIDeviceBean> devic
 
 void CUpgradeDispatch::slotUpdateUpgradeResult(CUIDeviceBean result)
 {
-    const auto waiting = m_waiting.find(addressAndPort(result));
-    if (waiting != m_waiting.end()) {
-        if (result.m_enUpgradeStatus == OPERATE_STATUS_DOWNLOAD_SUCCEED)
-            *waiting = false;
-        else if (result.m_enUpgradeStatus != OPERATE_STATUS_DOWNLOADING &&
-                 result.m_enUpgradeStatus != OPERATE_STATUS_WAIT_DOWNLOAD)
-            m_waiting.erase(waiting);
-    }
     result.m_nLastUpgStatus = int(result.m_enUpgradeStatus);
-    m_results.add(result);
+    m_waiting.takeResult(result);
 }
 
 /// Does nothing as long as any upgrade is left.
@@ -466,8 +472,8 @@ void CUpgradeDispatch::slotUpgradeFinish()
 {
     if (isUpgrading())
         return;
-    m_waiting.clear();
     // Those that still wait have lost their package or their time window.
+    m_waiting.releaseAll();
     QList<CUIDeviceBean> dropped = std::exchange(m_lstSolutionUgdDev, {});
     const bool isSolutionScheduled = !withTask(m_schedule.devices(), DEV_TASK_SOLUTION_UPGRADE).isEmpty();
     if (!isSolutionScheduled)

@@ -5,6 +5,9 @@
 #include "CUpgParamCfg.h"
 #include "CUpgradeResults.h"
 #include "CUpgradeSchedule.h"
+#include "CWaitingUpgrades.h"
+
+#include <QPointer>
 
 #include <memory>
 #include <vector>
@@ -12,7 +15,8 @@
 /// The upgrade centre without its pages: turns batches of devices into work for the engine, now or in the
 /// time window, follows that work and says what the title bar is to show. It asks the user nothing.
 ///
-/// Checks run side by side, so that looking for updates never takes the place of an online upgrade.
+/// Checks run side by side, so that looking for updates never takes the place of an online upgrade. Newer
+/// work on a device does take the place of a plain check, whose late answer would cover its result.
 class CUpgradeDispatch : public QObject
 {
     Q_OBJECT
@@ -30,8 +34,6 @@ public:
     /// True while a job runs, or a device waits for its check, its package or its turn.
     bool isUpgrading() const;
     bool isDownloading() const { return m_isDownloading; }
-    /// True for a device whose upgrade has been ordered and has not begun. Its status doesn't tell.
-    bool isWaiting(const CUIDeviceBean& dev) const;
     /// Takes the devices that are listed now: see CUpgradeResults::bringUpToDate().
     QList<CUIDeviceBean> takeListed(QMap<qint64, CUIDeviceBean>& listed);
 
@@ -73,6 +75,8 @@ signals:
     void sigCheckDwdFinish(const QString& listPath, const QList<CUIDeviceBean>& devices, int task);
     /// The time window is over or switched off while upgrades run: the user may want no more of them.
     void sigWindowClosed();
+    /// A task has been scheduled, but it will end with the program.
+    void sigTaskNotStored();
 
     // For the solution page
     void sigScheduledSolutionStarted(QList<CUIDeviceBean>& devices);
@@ -86,6 +90,10 @@ private:
         bool isAwaited;
     };
 
+    /// A batch can leave the list while the caller goes through it.
+    QList<QPointer<CCheckBatch>> batches() const;
+    void endPlainChecks(const QList<CUIDeviceBean>& devices, const CCheckBatch* except = nullptr);
+    void showChecked(const CUIDeviceBean& dev);
     void takeCheckResult(const CUIDeviceBean& result);
     void endCheck(CCheckBatch* batch);
     void downloadChecked(const CCheckBatch& batch);
@@ -116,14 +124,13 @@ private:
 
     CUpgParamCfg m_oUpParam;
     CUpgradeResults m_results;
+    CWaitingUpgrades m_waiting{m_results};
     CUpgradeSchedule m_schedule;
     CMaintainThread m_engine;
     std::vector<Check> m_checks;
     QTimer m_waitTimer;
     QTimer m_downloadHintTimer;
     QList<CUIDeviceBean> m_lstSolutionUgdDev;
-    /// Upgrades that have not begun, by address and port: true while one still waits for its package.
-    QHash<QString, bool> m_waiting;
     bool m_showsUpgrading = false; ///< a cancellation takes the hint away, although jobs go on
     bool m_isDownloading = false;
 };

@@ -77,6 +77,13 @@ qint64 CUpgradeResults::statusOf(const CUIDeviceBean& dev) const
     return (last ? *last : dev).m_enUpgradeStatus;
 }
 
+CUIDeviceBean CUpgradeResults::withLastState(CUIDeviceBean dev) const
+{
+    if (const CUIDeviceBean* last = lastOf(dev))
+        takeUpgradeState(dev, *last);
+    return dev;
+}
+
 void CUpgradeResults::flush()
 {
     m_refreshTimer.stop();

@@ -31,6 +31,8 @@ public:
     void remember(const CUIDeviceBean& dev);
     /// The device's last status, or that of the record when it has had no result.
     qint64 statusOf(const CUIDeviceBean& dev) const;
+    /// The record with the upgrade state of the device's last result, if it has had one.
+    CUIDeviceBean withLastState(CUIDeviceBean dev) const;
     /// Hands over what has come, now.
     void flush();
 

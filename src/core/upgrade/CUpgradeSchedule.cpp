@@ -65,7 +65,7 @@ void CUpgradeSchedule::restore(const QList<CUIDeviceBean>& known)
     m_lstOrderDev = UpgradeFile::readTask(taskFile(), task);
     for (CUIDeviceBean& row : m_lstOrderDev)
         row.m_enDevTask = task;
-    m_isRestored = !m_lstOrderDev.isEmpty();
+    m_isStored = m_isRestored = !m_lstOrderDev.isEmpty();
     identify(known);
 }
 
@@ -98,8 +98,11 @@ void CUpgradeSchedule::waitFor(const QDateTime& start, const QList<CUIDeviceBean
 
     m_start = start;
     arm();
-    writeUpgradeTaskFile();
-    setConfigValue("UpgradeTaskEnable", true);
+    // A stored task that only gets a new start keeps its file, which a failed write would cost it.
+    if (!m_isStored || !more.isEmpty()) {
+        const bool isWritten = writeUpgradeTaskFile();
+        m_isStored = setConfigValue("UpgradeTaskEnable", true) && isWritten;
+    }
     LOG_INFO(QStringLiteral("order upgrade device and channel count:[%1]").arg(m_lstOrderDev.size()));
 }
 
@@ -111,8 +114,10 @@ void CUpgradeSchedule::miss()
 QList<CUIDeviceBean> CUpgradeSchedule::take()
 {
     m_orderTimer.stop();
-    m_isRestored = false;
-    setConfigValue("UpgradeTaskEnable", false);
+    m_isStored = m_isRestored = false;
+    // The next start must not run a task that was cancelled or has run.
+    if (!setConfigValue("UpgradeTaskEnable", false))
+        QFile::remove(taskFile());
     return std::exchange(m_lstOrderDev, {});
 }
 
@@ -129,7 +134,7 @@ void CUpgradeSchedule::slotOrderUpgradeTimer()
         emit sigDue();
 }
 
-void CUpgradeSchedule::writeUpgradeTaskFile() const
+bool CUpgradeSchedule::writeUpgradeTaskFile() const
 {
     // The file has one task code. Read back under it, another kind of upgrade would get the wrong firmware.
     QList<CUIDeviceBean> stored;
@@ -139,10 +144,11 @@ void CUpgradeSchedule::writeUpgradeTaskFile() const
         LOG_ERROR(QStringLiteral("%1 scheduled device(s) have another task code and are not stored.")
                       .arg(m_lstOrderDev.size() - stored.size()));
     if (UpgradeFile::writeTask(taskFile(), stored))
-        return;
+        return stored.size() == m_lstOrderDev.size();
     LOG_ERROR("Failed to open file.");
     // The next start must not take an older task for this one.
     QFile::remove(taskFile());
+    return false;
 }
 
 #include "moc_CUpgradeSchedule.cpp"

@@ -27,6 +27,8 @@ public:
     int task() const;
     /// True for a task from an earlier run of the program.
     bool isRestored() const { return m_isRestored; }
+    /// True for a task that could not be stored, or not all of it.
+    bool endsWithProgram() const { return state() != None && !m_isStored; }
 
     /// Reads the stored task, which doesn't wait yet. Its devices are completed from the first known ones at
     /// their addresses.
@@ -48,10 +50,12 @@ private slots:
 
 private:
     void arm();
-    void writeUpgradeTaskFile() const;
+    /// False unless every device is in the file.
+    bool writeUpgradeTaskFile() const;
 
     QList<CUIDeviceBean> m_lstOrderDev;
     QTimer m_orderTimer;
     QDateTime m_start;
     bool m_isRestored = false;
+    bool m_isStored = false;
 };

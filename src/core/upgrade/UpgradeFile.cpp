@@ -96,13 +96,21 @@ QString cell(const CUIDeviceBean& dev, TEMPLATE_COLUMN_E column)
     return {};
 }
 
+/// A row for a spreadsheet, in which no text from the device is a formula. Those cells are never read back.
+QStringList plainRow(CUIDeviceBean dev, const Columns& columns)
+{
+    for (QString* text : {&dev.m_strModel, &dev.m_strVersion, &dev.m_strSerialNum, &dev.m_strProtoName})
+        *text = asPlainCell(*text);
+    return getTemplateRow(dev, columns);
+}
+
 /// The lines of a template. Device rows have the given cells only.
 Lines templateLines(const QList<CUIDeviceBean>& devs, const Columns& columns, const Columns& filled)
 {
     Lines lines{{QString::number(TemplateKind)}, titles(columns)};
     for (const CUIDeviceBean& dev : devs) {
         if (hasDeviceRow(dev))
-            lines.append(getTemplateRow(dev, filled));
+            lines.append(plainRow(dev, filled));
         for (int position = 0; position < channelRowCount(dev); ++position)
             lines.append(channelRow(dev, position));
     }
@@ -372,9 +380,7 @@ bool writeReport(const QString& path, const QList<CUIDeviceBean>& devs,
     for (CUIDeviceBean dev : devs) {
         if (targetsItself(dev)) {
             dev.m_enUpgradeStatus = dev.m_nLastUpgStatus;
-            dev.m_strModel = asPlainCell(dev.m_strModel);
-            dev.m_strVersion = asPlainCell(dev.m_strVersion);
-            lines.append(getTemplateRow(dev, columns) << resultText(dev));
+            lines.append(plainRow(dev, columns) << resultText(dev));
         }
         for (int position = 0; position < channelRowCount(dev); ++position) {
             dev.m_lUpgChnNo = dev.m_arrUpgChnId[position];

@@ -215,9 +215,7 @@ bool CCustomUgdForm::checkSelectedDevs(QList<CUIDeviceBean>& devices)
 
 bool CCustomUgdForm::isDevBusy(const CUIDeviceBean& dev)
 {
-    bool isWaiting = false;
-    emit sigIsWaiting(dev, isWaiting);
-    if (!isWaiting && !isDevUpgrading(dev) && dev.m_enDevTask != DEV_TASK_CHECK_DOWNLOAD)
+    if (!isDevUpgrading(dev) && dev.m_enDevTask != DEV_TASK_CHECK_DOWNLOAD)
         return false;
     showMessage(this, CMsgDlg::Note, tr("Please do not operate the device that is upgrading."));
     return true;
@@ -339,6 +337,13 @@ void CCustomUgdForm::openUpgradeDlg(const QList<CUIDeviceBean>& devices, int tem
         if (form->exec() != QDialog::Accepted || !dialog)
             return;
         chosen = form->getUpgradeDevList();
+    }
+    // A scheduled task may have started on these devices while the dialog was open. A download is no
+    // obstacle: the dialog's own Check and Download may still run.
+    for (const CUIDeviceBean& dev : qAsConst(chosen)) {
+        const CUIDeviceBean now = m_rows->device(dev.m_lDevId);
+        if (now.m_enUpgradeStatus != OPERATE_STATUS_DOWNLOADING && isDevBusy(now))
+            return;
     }
     if (!chosen.isEmpty())
         emit sigDeviceUpgrade(chosen);

@@ -41,9 +41,8 @@ signals:
     void sigBatchLoginDev(QList<CUIDeviceBean>& devices, bool inBackground);
     void sigUpdateDevChnList(QList<CUIDeviceBean>& recorders);
     void sigUpParamChanged(CUpgParamCfg param);
-    // Questions that the centre answers through the last argument
+    /// The centre answers through the argument.
     void sigGetUpParam(CUpgParamCfg& param);
-    void sigIsWaiting(const CUIDeviceBean& dev, bool& waitsForUpgrade);
     // For the overlay and the open upgrade dialog
     void sigWaitingProgress(int percent);
     void sigCheckDwdFinish(const QString& listPath);

@@ -19,6 +19,8 @@ public:
     explicit CCustomUgdRows(CCustomUgdTableView* view);
 
     const QList<CUIDeviceBean>& devices() const { return m_lstDevice; }
+    /// An empty record for an id that is not listed.
+    CUIDeviceBean device(qint64 id) const { return m_lstDevice.value(m_positions.value(id, -1)); }
     void setDevices(const QList<CUIDeviceBean>& devices);
     void takeResults(const QList<CUIDeviceBean>& results);
     void replaceDev(const CUIDeviceBean& dev);

@@ -19,7 +19,21 @@
 #include <QLabel>
 #include <QPushButton>
 
+#include <algorithm>
+
 using Model = COnlineUgdDlgTableModel;
+
+/// The answer for the recorders of an earlier opening can come late. Under its empty key a map lists the
+/// devices that were asked.
+static bool isAnswerFor(const CUgdOnlineDlg::ChannelMap& channels, const QList<CUIDeviceBean>& rows)
+{
+    QSet<qint64> asked;
+    for (const CUIDeviceBean& dev : channels.value({}))
+        asked.insert(dev.m_lDevId);
+    return std::all_of(rows.cbegin(), rows.cend(), [&](const CUIDeviceBean& dev) {
+        return Model::isChannel(dev) || asked.contains(dev.m_lDevId);
+    });
+}
 
 CUgdOnlineDlg::CUgdOnlineDlg(QWidget* parent)
     : DialogEx(parent), m_pWaitWidget(new WaitWidget(true, true, false, false)),
@@ -123,6 +137,8 @@ void CUgdOnlineDlg::setDevList(const QList<CUIDeviceBean>& devices)
 
 void CUgdOnlineDlg::setChannelMap(const ChannelMap& channels)
 {
+    if (!isAnswerFor(channels, m_lstAllDev))
+        return;
     QList<CUIDeviceBean> all;
     for (const CUIDeviceBean& dev : qAsConst(m_lstAllDev)) {
         if (!Model::isChannel(dev))

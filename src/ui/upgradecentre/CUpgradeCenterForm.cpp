@@ -64,6 +64,11 @@ void CUpgradeCenterForm::connectDispatch()
                                            : CMaintainThread::tr("Already the latest version."));
     };
     connect(work, &Dispatch::sigNothingToDownload, this, tellNothingToDownload, Qt::QueuedConnection);
+    const auto tellNotStored = [this] {
+        showWarning(frontWindow(this),
+                    tr("The upgrade task could not be saved. Keep the program open until it has run."));
+    };
+    connect(work, &Dispatch::sigTaskNotStored, this, tellNotStored, Qt::QueuedConnection);
 
     connect(work, &Dispatch::sigSolutionUpgradeCancelled, this, &Centre::sigSolutionCancelWaitUpgrade);
     connect(work, &Dispatch::sigSolutionDownloadCancelled, this, &Centre::sigSolutionCancelWaitDownload);
@@ -81,8 +86,6 @@ void CUpgradeCenterForm::connectCustomPage()
     connect(page, &Page::sigBatchLoginDev, this, &Centre::slotBatchLoginDev);
     connect(page, &Page::sigUpParamChanged, this, &Centre::slotUpParamChanged);
     connect(page, &Page::sigGetUpParam, this, &Centre::slotGetUpParam);
-    connect(page, &Page::sigIsWaiting, this,
-            [this](const CUIDeviceBean& dev, bool& waits) { waits = m_dispatch->isWaiting(dev); });
     connect(page, &Page::sigUpdateDevChnList, this, [this](QList<CUIDeviceBean>& recorders) {
         m_channelRequests.append(idsOf(recorders));
         emit sigUpdateDevChnList(recorders);
@@ -195,7 +198,7 @@ void CUpgradeCenterForm::slotGetUpParam(CUpgParamCfg& param)
 
 void CUpgradeCenterForm::slotGetUpgradeStatus(bool& isUpgrading)
 {
-    isUpgrading = m_dispatch->isUpgrading();
+    isUpgrading = m_dispatch->isUpgrading() || m_dispatch->schedule().endsWithProgram();
 }
 
 // For the pages

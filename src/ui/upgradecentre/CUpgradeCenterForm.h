@@ -71,7 +71,7 @@ public slots:
     void slotCancelDwnTask();
     void slotUpParamChanged(CUpgParamCfg param);
     void slotGetUpParam(CUpgParamCfg& param);
-    /// True while an upgrade runs or waits. A scheduled task doesn't count: it outlasts the program.
+    /// True while an upgrade runs or waits. A scheduled task only counts when it could not be stored.
     void slotGetUpgradeStatus(bool& isUpgrading);
 
     // From the pages
