@@ -268,6 +268,35 @@ private slots:
         QVERIFY(qAbs(secondsAhead() - before) < 600);
     }
 
+    void doesNotSetTheClockBackByALateSave()
+    {
+        const auto deviceClock = [this] {
+            ORMIX_MW_SYSTEM_TIME_INFO time{};
+            KAVRIX_GetSystemTimeCfg(m_dev.m_lpUserID, &time);
+            return QDateTime({time.year, time.month, time.day}, {time.hour, time.minute, time.second},
+                             Qt::UTC);
+        };
+        open(Camera, "Time");
+        click(page(), "Off");
+        auto* edit = child<QDateTimeEdit>(page());
+        const QDateTime shown = edit->dateTime();
+        QElapsedTimer opened;
+        opened.start();
+        QTRY_VERIFY(opened.hasExpired(3000));
+        QCOMPARE(save(), "Saved!");
+        QVERIFY(shown.secsTo(deviceClock()) >= 3);
+
+        // What the user enters is sent as it stands, however long the page has been open.
+        edit->setCurrentSection(QDateTimeEdit::YearSection);
+        QTest::keyClick(edit, Qt::Key_Down);
+        QCOMPARE(edit->date().year(), shown.date().year() - 1);
+        QElapsedTimer saving;
+        saving.start();
+        QCOMPARE(save(), "Saved!");
+        const qint64 ahead = edit->dateTime().secsTo(deviceClock());
+        QVERIFY(ahead >= 0 && ahead <= saving.elapsed() / 1000 + 1);
+    }
+
     void followsTheComputersClock()
     {
         camera().shiftClock(-400 * 86400);

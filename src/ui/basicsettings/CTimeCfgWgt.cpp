@@ -144,7 +144,11 @@ void CTimeCfgWgt::updateControls()
 /// Shows the date and the time of day as they stand, in whatever zone they are.
 void CTimeCfgWgt::showTime(const QDateTime& time)
 {
-    m_time->setDateTime(QDateTime(time.date(), time.time(), Qt::UTC));
+    // Without milliseconds, which the edit drops when the focus passes through it.
+    const QTime second = time.time().addMSecs(-time.time().msec());
+    m_time->setDateTime(QDateTime(time.date(), second, Qt::UTC));
+    m_reading = m_time->dateTime();
+    m_sinceReading.start();
 }
 
 int CTimeCfgWgt::getSysTimeZone()
@@ -164,6 +168,7 @@ void CTimeCfgWgt::on_oSynSysTimeBtn_clicked()
 void CTimeCfgWgt::on_oCelSyncBtn_clicked()
 {
     m_clock.stop();
+    m_reading = {};
     updateControls();
     m_sync->setFocus();
 }
@@ -211,8 +216,10 @@ bool CTimeCfgWgt::getNtpCfg(KAVRIX_NTP_CFG_S& out)
     return true;
 }
 
-ORMIX_MW_SYSTEM_TIME_INFO CTimeCfgWgt::getTimeCfg() const
+ORMIX_MW_SYSTEM_TIME_INFO CTimeCfgWgt::getTimeCfg()
 {
+    if (m_time->dateTime() != m_reading)
+        showTime(m_time->dateTime());
     const auto deviceClock = [this]() -> std::optional<qint64> {
         KAVRIX_DEV_UTC_TIME_S utc;
         if (!checked(m_dev, readConfig(m_dev, KAVRIX_WHOLE_DEVICE, KAVRIX_GET_DEV_UTC_TIME, utc),
@@ -225,7 +232,7 @@ ORMIX_MW_SYSTEM_TIME_INFO CTimeCfgWgt::getTimeCfg() const
     if (m_zone->currentIndex() >= 0)
         record.timeZone = m_zone->currentIndex();
     const QDateTime standard = getStandardDateTime(m_time->dateTime(), record.timeZone, m_dstRule,
-                                                   QDateTime::currentDateTimeUtc(), deviceClock);
+                                                   QDateTime::currentDateTimeUtc(), deviceClock).addMSecs(m_sinceReading.elapsed());
     standard.date().getDate(&record.year, &record.month, &record.day);
     record.hour = standard.time().hour();
     record.minute = standard.time().minute();

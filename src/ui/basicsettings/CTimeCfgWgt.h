@@ -3,6 +3,8 @@
 #include "CBasicPage.h"
 #include "configure/TimeZones.h"
 
+#include <QDateTime>
+#include <QElapsedTimer>
 #include <QTimer>
 
 class QDateTimeEdit;
@@ -27,7 +29,9 @@ public:
     bool getNtpCfg(KAVRIX_NTP_CFG_S& out);
     /// The device's own rule, by which getTimeCfg() turns the time on show into standard time.
     void setDstCfg(const KAVRIX_DST_CFG_S& record) { m_dstRule = CDevTimeCfg::fromRecord(record); }
-    ORMIX_MW_SYSTEM_TIME_INFO getTimeCfg() const;
+    /// The time on show stands still, so what has passed since it was right is added. A time that the user
+    /// has entered or stopped is right at its first save.
+    ORMIX_MW_SYSTEM_TIME_INFO getTimeCfg();
 
     /// The zone of this computer.
     static int getSysTimeZone();
@@ -54,6 +58,8 @@ private:
     CVTLineEdit* m_port;
     QComboBox* m_interval;
     QTimer m_clock; ///< runs while the page follows the computer's clock
+    QDateTime m_reading; ///< the clock's time when m_sinceReading was started
+    QElapsedTimer m_sinceReading;
 
     ORMIX_MW_SYSTEM_TIME_INFO m_record{};
     CDevTimeCfg m_dstRule;
