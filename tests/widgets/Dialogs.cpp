@@ -4,6 +4,7 @@
 #include "widgets/Messages.h"
 #include "widgets/TipInfo.h"
 
+#include <QWindow>
 #include <QLabel>
 #include <QPushButton>
 #include <QSignalSpy>
@@ -73,6 +74,24 @@ private slots:
         dialog.resize(300, 200);
         dialog.show();
         QCOMPARE(dialog.geometry(), QRect(250, 200, 300, 200));
+    }
+
+    /// A dialog with a live picture has its native window before it has its place.
+    void keepsItsPlaceWhenTheDesktopReportsTheCorner()
+    {
+        QWidget window;
+        window.setGeometry(100, 50, 600, 500);
+        window.show();
+        DialogEx dialog(&window);
+        dialog.resize(300, 200);
+        dialog.winId();
+        dialog.show();
+        const QPoint place = dialog.pos();
+        dialog.windowHandle()->setPosition(0, 0);
+        QMoveEvent report({0, 0}, place);
+        QCoreApplication::sendEvent(dialog.windowHandle(), &report);
+        QVERIFY(dialog.pos() != place);
+        QTRY_COMPARE(dialog.pos(), place);
     }
 
     void maximisesAndRestoresExactly()

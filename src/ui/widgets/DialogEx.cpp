@@ -11,6 +11,37 @@
 #include <QStyleOption>
 #include <QWindow>
 
+namespace
+{
+/// A window that is moved just before it is shown can be reported at the screen's corner, where the desktop
+/// builds its frame. No report corrects that, so the dialog is given its place again once it is on screen.
+class PlaceKeeper : public QObject
+{
+public:
+    explicit PlaceKeeper(QWidget* dialog) : QObject(dialog), m_dialog(dialog), m_place(dialog->pos())
+    {
+        dialog->windowHandle()->installEventFilter(this);
+    }
+
+    bool eventFilter(QObject* window, QEvent* event) override
+    {
+        if (event->type() != QEvent::Expose || !m_dialog->windowHandle()->isExposed())
+            return false;
+        if (!m_dialog->testAttribute(Qt::WA_Moved) && m_dialog->pos() != m_place) {
+            m_dialog->move(m_place);
+            m_dialog->setAttribute(Qt::WA_Moved, false);
+        }
+        window->removeEventFilter(this);
+        deleteLater();
+        return false;
+    }
+
+private:
+    QWidget* m_dialog;
+    QPoint m_place;
+};
+} // namespace
+
 DialogEx::DialogEx(QWidget* parent) : QDialog(parent), m_titleBar(new DialogTitle(this))
 {
     setObjectName("DialogBK");
@@ -69,6 +100,8 @@ void DialogEx::setVisible(bool visible)
         fitScreen();
     if (needsPlace)
         placeOverParent();
+    if (needsPlace && internalWinId() && !m_maximised)
+        new PlaceKeeper(this);
     QDialog::setVisible(visible);
     if (needsPlace)
         setAttribute(Qt::WA_Moved, false);
