@@ -193,6 +193,26 @@ private slots:
         }
     }
 
+    void aClickOnThePictureSavesWhatWasTypedAndWaitsForIt()
+    {
+        m_run->open(Cameras);
+        QVERIFY(QTest::qWaitForWindowActive(dialog()));
+        auto* number = child<QLineEdit>(child<QWidget>(dialog(), "oContrastSlider"));
+        number->setFocus();
+        number->selectAll();
+        QTest::keyClicks(number, "30");
+        auto* picture = child<QWidget>(dialog(), "oLivePlayWidget");
+        QTest::mouseClick(picture, Qt::LeftButton);
+        QVERIFY(m_run->isBusy());
+        QTest::mouseDClick(picture, Qt::LeftButton);
+        QVERIFY(!picture->isWindow());
+        QCOMPARE(m_run->result(), "Saved!");
+        QCOMPARE(SiteControl::device(Cameras.last())
+                     .record<KAVRIX_IMAGE_ENHANCE_S>(KAVRIX_GET_IMAGE_ENHANCE, 1)
+                     .contrast,
+                 30);
+    }
+
     void readsAgainAfterRestoringDefaults()
     {
         m_run->open({"10.64.0.5"});

@@ -5,9 +5,11 @@
 #include "MotionDrawing.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
+#include "widgets/WaitWidget.h"
 
 #include <QMenu>
 #include <QMouseEvent>
+#include <QPointer>
 #include <QScreen>
 #include <QWindow>
 
@@ -180,6 +182,29 @@ void CVideoWidget::endDrawing()
 void CVideoWidget::setPreviewOnly()
 {
     m_bPreviewOnly = true;
+}
+
+/// A native window lies above all widgets, so a wait overlay can't keep the mouse from it.
+static bool isUnderOverlay(const QWidget* picture)
+{
+    const QList<WaitWidget*> overlays = picture->window()->findChildren<WaitWidget*>();
+    return std::any_of(overlays.begin(), overlays.end(), [picture](const WaitWidget* overlay) {
+        return overlay->isVisible() && overlay->parentWidget()->isAncestorOf(picture);
+    });
+}
+
+bool CVideoWidget::event(QEvent* event)
+{
+    const QEvent::Type type = event->type();
+    if (type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick || type == QEvent::ContextMenu) {
+        // Taking the focus finishes what the user has typed beside the picture; full screen would lose it.
+        const QPointer<QWidget> alive(this);
+        if (!isUnderOverlay(this))
+            setFocus(Qt::MouseFocusReason);
+        if (!alive || isUnderOverlay(this))
+            return true;
+    }
+    return QWidget::event(event);
 }
 
 void CVideoWidget::mousePressEvent(QMouseEvent* event)
