@@ -232,6 +232,9 @@ private slots:
         const QString longest(21, QChar(0x95e8));
         child<QLineEdit>(page())->setText(longest);
         QCOMPARE(save(), "Saved!");
+        child<QLineEdit>(page())->setText(longest + 'x');
+        QCOMPARE(press("Save"), QStringList{"The device name is too long."});
+        QCOMPARE(child<CResultBanner>(m_dialog.get())->text(), "");
         SiteControl::inject(Fault("KAVRIX_ModifyDeviceName").failsWith(KAVRIX_ERROR_REFUSED));
         typeInto(page(), "oDevNamEdt", "Yard");
         QCOMPARE(save(), "Unable to save!");

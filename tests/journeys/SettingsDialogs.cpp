@@ -187,6 +187,7 @@ private slots:
         QCOMPARE(centre.awaitBanner(), "Saved!");
         QVERIFY(eventually([] { return bool(SiteControl::device(address(77))); }));
         QCOMPARE(centre.list.device(address(77)).m_strSerialNum, SiteControl::device(address(77)).serial());
+        QCOMPARE(centre.dialog()->windowTitle(), "Basic Config (10.64.0.77)");
 
         click(centre.dialog(), "Storage");
         chooseEntry(centre.dialog(), "comboBox_Strategy", "Alarm Recording Only");

@@ -4,12 +4,12 @@
 #include "widgets/Messages.h"
 #include "widgets/TipInfo.h"
 
-#include <QWindow>
 #include <QLabel>
 #include <QPushButton>
 #include <QSignalSpy>
 #include <QTest>
 #include <QTimer>
+#include <QWindow>
 
 namespace
 {

@@ -237,6 +237,7 @@ void CBasicCfgDlg::on_oSaveBtn_clicked()
 {
     const int page = m_stack->currentIndex();
     m_menuInfo.enBasicMenuType = page;
+    m_banner->clear(); // the last save's "Saved!" must not stand beside a refusal of this one
     if (!collect(page))
         return;
     if (page == BASIC_MENU_NAME)

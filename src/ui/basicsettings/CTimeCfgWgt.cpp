@@ -232,7 +232,8 @@ ORMIX_MW_SYSTEM_TIME_INFO CTimeCfgWgt::getTimeCfg()
     if (m_zone->currentIndex() >= 0)
         record.timeZone = m_zone->currentIndex();
     const QDateTime standard = getStandardDateTime(m_time->dateTime(), record.timeZone, m_dstRule,
-                                                   QDateTime::currentDateTimeUtc(), deviceClock).addMSecs(m_sinceReading.elapsed());
+                                                   QDateTime::currentDateTimeUtc(), deviceClock)
+                                   .addMSecs(m_sinceReading.elapsed());
     standard.date().getDate(&record.year, &record.month, &record.day);
     record.hour = standard.time().hour();
     record.minute = standard.time().minute();

@@ -57,7 +57,7 @@ private:
     CVTLineEdit* m_address;
     CVTLineEdit* m_port;
     QComboBox* m_interval;
-    QTimer m_clock; ///< runs while the page follows the computer's clock
+    QTimer m_clock;      ///< runs while the page follows the computer's clock
     QDateTime m_reading; ///< the clock's time when m_sinceReading was started
     QElapsedTimer m_sinceReading;
 

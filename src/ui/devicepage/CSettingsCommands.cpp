@@ -131,7 +131,13 @@ void CSettingsCommands::connectBasicDlg(CBasicCfgDlg* dialog)
     });
     connect(dialog, &Dialog::sigStartBatchCfg, session, [this, dialog] { slotBasicStartBatch(dialog); });
     connect(session, &CSettingsSession::sigSaved, dialog, [this, dialog](const ChangeTally& tally) {
-        dialog->setBatchDevList(m_session->devices());
+        const QList<CUIDeviceBean> devices = m_session->devices();
+        dialog->setBatchDevList(devices);
+        // A network save may have given the device another address.
+        if (devices.size() == 1) {
+            dialog->setWindowTitle(tr("Basic Config (%1)").arg(devices.first().m_strIp));
+            dialog->setTitle(dialog->windowTitle());
+        }
         dialog->setBatchCfgResult(tally.allSucceeded());
         emit sigCfgFinish();
     });

@@ -196,7 +196,8 @@ static bool isUnderOverlay(const QWidget* picture)
 bool CVideoWidget::event(QEvent* event)
 {
     const QEvent::Type type = event->type();
-    if (type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick || type == QEvent::ContextMenu) {
+    if (type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick ||
+        type == QEvent::ContextMenu) {
         // Taking the focus finishes what the user has typed beside the picture; full screen would lose it.
         const QPointer<QWidget> alive(this);
         if (!isUnderOverlay(this))
