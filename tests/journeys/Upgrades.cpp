@@ -274,6 +274,37 @@ private slots:
         QVERIFY(QDir(getConfigValue("UpgradeOnlinePath").toString()).entryList({"LocalUgdFile_*"}).isEmpty());
     }
 
+    void cancellingOrQuittingHalfWayLeavesNothingBehind()
+    {
+        Upgrader user;
+        QVERIFY(user.saveProject());
+        SiteControl::inject(Fault("HTTP").path("/firmware/").stalls());
+        const auto checkAndDownload = [&] {
+            user.showPage();
+            user.rows()->checkOnly({0});
+            child<QPushButton>(user.page(), "CheckDwdBtn")->menu()->actions().last()->trigger();
+        };
+        checkAndDownload();
+        QTRY_COMPARE_WITH_TIMEOUT(user.status(0), "Downloading...", 60000);
+        QVERIFY(user.hints().startsWith("Downloading the upgrade package"));
+        auto* title = user.program.window()->findChild<CTitleFrame*>();
+        answerDuring([&] { emit title->sigCancelDownload(); }, [](QWidget* box) { click(box, "OK"); });
+        QCOMPARE(user.hints(), "");
+
+        // One camera's package is on its way, and another camera waits for the same one.
+        QVERIFY(user.run("Device Upgrade", {1}, "Online Upgrade", {}, [] { return true; }));
+        QCOMPARE(user.status(1), "Waitting for upgrade");
+        user.program.restart();
+        QVERIFY(user.installer.seesDevices(5));
+        user.installer.openProject("Site");
+        checkAndDownload();
+        QCOMPARE(user.status(1), "--");
+        QCOMPARE(user.hints(), "");
+
+        user.program.restart(); // in the middle of that check
+        QCOMPARE(SiteControl::calls("KAVRIX_UpgradeDevice"), 0);
+    }
+
     void aScheduledTaskSurvivesARestartAndTheWayBackToItsProject()
     {
         Upgrader user;

@@ -95,8 +95,8 @@ private:
     QMap<qint64, CUIDeviceBean> m_mapDevInfo;
     QString m_strProName;
     bool m_hasSwitched = false;
-    QList<QSet<qint64>>
-        m_channelRequests; ///< the recorders of each that the custom page has not had answered
+    /// The custom page's open requests for channels, each as the ids of its recorders.
+    QList<QSet<qint64>> m_channelRequests;
     qint64 m_lNextChnId = 100000;
 
     QReadWriteLock m_lockObserved;
