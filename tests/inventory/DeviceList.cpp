@@ -335,6 +335,31 @@ private slots:
         QCOMPARE(written()[1].m_strDevName, QString("Gate"));
     }
 
+    void aLoginTypedForAStrangerLeavesOtherProjectsAlone()
+    {
+        CDeviceList& list = m_desk->list;
+        // Harbour keeps another site's camera for this address. Nothing answers when it is added to Yard.
+        list.registry().changeAndStore(1, stSqlTask::ModifyDevices, [](CUIDeviceBean& dev) {
+            dev.m_strSerialNum = "Elsewhere";
+            dev.m_strMac = "0200EEEEEE01";
+            dev.m_strPassword = "Harbour#1";
+        });
+        list.showProject(Yard);
+        const CUIDeviceBean typed = siteDevice("10.64.0.1");
+        list.registry().add(list.registry().admit({typed}).first());
+
+        list.edit({m_desk->listed(1)}, typed.m_strUserName, typed.m_strPassword);
+        QTRY_VERIFY_WITH_TIMEOUT(!written().value(Cameras + 1).m_strMac.isEmpty(), Patience);
+        QCOMPARE(summary(written()[1]), QString("Gate 10.64.0.1 Harbour#1"));
+        QCOMPARE(written()[1].m_setProjectId, QSet<ULONG>{Harbour});
+        const CUIDeviceBean stranger = written()[Cameras + 1];
+        QCOMPARE(stranger.m_setProjectId, QSet<ULONG>{Yard});
+        QCOMPARE(stranger.m_strSerialNum, SiteControl::device("10.64.0.1").serial());
+        QCOMPARE(stranger.m_strPassword, typed.m_strPassword);
+        QVERIFY(stranger.m_strMac != "0200EEEEEE01");
+        QCOMPARE(list.registry().devices().keys(), QList<qint64>{Cameras + 1});
+    }
+
     void losesNothingThatItReportedWhenKilled()
     {
         m_desk.reset();

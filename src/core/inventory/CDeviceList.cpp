@@ -333,7 +333,9 @@ BatchPtr CDeviceList::edit(const QList<CUIDeviceBean>& devices, const QString& u
                            const QString& password)
 {
     QList<CUIDeviceBean> edited = devices;
+    QHash<qint64, CUIDeviceBean> before;
     for (CUIDeviceBean& dev : edited) {
+        before.insert(dev.m_lDevId, dev);
         dev.m_strUserName = userName;
         dev.m_strPassword = password;
         dev.m_enDevTask = DEV_TASK_EDIT;
@@ -342,14 +344,40 @@ BatchPtr CDeviceList::edit(const QList<CUIDeviceBean>& devices, const QString& u
     }
 
     auto batch = std::make_shared<DeviceBatch>();
-    batch->onLogin = [this](DeviceBatch&, CUIDeviceBean& dev) {
+    batch->onLogin = [this, before](DeviceBatch&, CUIDeviceBean& dev) {
         takeDetails(dev);
-        takeLogin(dev);
+        if (dev.m_lpUserID && m_registry.isStrangerTo(dev))
+            listStranger(dev, before.value(dev.m_lDevId));
+        else
+            takeLogin(dev);
         m_batches.finish(dev);
     };
     batch->onEnd = [this](DeviceBatch&) { saveCache(); };
     m_batches.start(batch, edited);
     return batch;
+}
+
+/// A typed login has opened a different device than the one that other projects keep under this id. That one
+/// gets its login back and leaves the project on show, where the stranger takes its place with an id of its
+/// own.
+void CDeviceList::listStranger(CUIDeviceBean stranger, const CUIDeviceBean& known)
+{
+    m_registry.changeAndStore(known.m_lDevId, stSqlTask::ModifyLogins,
+                              [&](CUIDeviceBean& dev) { copyLogin(known, dev); });
+    if (!m_registry.find(known.m_lDevId))
+        return;
+    m_registry.remove({known});
+    m_mapNvrChannel.remove(known.m_lDevId);
+
+    stranger.m_setProjectId.clear();
+    stranger.m_strDevCode.clear();
+    stranger.m_enUpgradeStatus = OPERATE_STATUS_NONE;
+    // A login reads the MAC address only for a record that has none, so another one has to follow.
+    stranger.m_strMac.clear();
+    stranger.m_strDevKey = stranger.identityKey();
+    m_registry.add(stranger);
+    relogin(
+        m_registry.select([&](const CUIDeviceBean& dev) { return dev.m_strDevKey == stranger.m_strDevKey; }));
 }
 
 void CDeviceList::relogin(const QList<CUIDeviceBean>& devices)

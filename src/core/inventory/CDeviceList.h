@@ -101,6 +101,7 @@ signals:
 private:
     BatchPtr makeLoginBatch();
     void saveCache();
+    void listStranger(CUIDeviceBean stranger, const CUIDeviceBean& known);
     void takeChannelLogin(COwnerTree& tree, CUIDeviceBean& dev);
     QList<CUIDeviceBean> withIds(QList<CUIDeviceBean> platformDevices) const;
 
