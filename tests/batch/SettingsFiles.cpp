@@ -88,6 +88,19 @@ private slots:
         QCOMPARE(run({Files::OsdSettings, false, m_path}, devices), QString("3 of 7"));
     }
 
+    void countsDevicesThatFailTheFirstLogin()
+    {
+        auto devices = PageRun::devices({11, 16});
+        devices[1].m_strPassword = "wrong";
+        devices[1].m_lChannelNum = 4;
+        QCOMPARE(run({Files::DeviceNames, true, m_path}, devices), completed(1, 1));
+        QCOMPARE(run({Files::DeviceNames, false, m_path}, devices), QString("1 of 2"));
+        QCOMPARE(run({Files::OsdSettings, true, m_path}, devices), completed(1, 4).replace("device", "channel"));
+        QCOMPARE(run({Files::OsdSettings, false, m_path}, devices), QString("1 of 5"));
+        QCOMPARE(m_page->statuses.values(), (QList<int>{28, 1}));
+        QCOMPARE(run({Files::OsdSettings, false, m_path}, devices.mid(0, 1)), QString("1 of 1"));
+    }
+
     void keepsOsdLinesInsideTheirRecords()
     {
         const QStringList style{"ip", "serial", "1", "", "1", "2", "255", "x", "", "5"};

@@ -128,7 +128,7 @@ private slots:
         QVERIFY(lines.at(4).startsWith("192.168.61.16," + devs.at(4).m_strSerialNum.toUtf8() + ",1,M,"));
         QVERIFY(lines.at(5).startsWith("192.168.61.16," + devs.at(4).m_strSerialNum.toUtf8() + ",4,M,"));
         QCOMPARE(m_run->exportEnds.last().first,
-                 QStringLiteral("Completed. 5 channel(s) succeeded, 1 channel(s) failed."));
+                 QStringLiteral("Completed. 5 channel(s) succeeded, 2 channel(s) failed."));
         // A recorder without cameras has nothing to export.
         QCOMPARE(statuses(), (QList<qint64>{OPERATE_STATUS_EXPORT_SUCCEED, OPERATE_STATUS_EXPORT_SUCCEED,
                                             OPERATE_STATUS_EXPORT_FAILED, OPERATE_STATUS_EXPORT_FAILED}));

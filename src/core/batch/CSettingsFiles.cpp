@@ -102,6 +102,7 @@ void CSettingsFiles::stop()
 {
     if (const BatchPtr batch = std::exchange(m_batch, {}).lock())
         m_runner.abandon(batch);
+    m_notLoggedIn.clear();
     m_engineExports = false;
     m_reader.reset();
     m_pDevCap.reset();
@@ -198,6 +199,8 @@ void CSettingsFiles::checkLogins(const QList<CUIDeviceBean>& devices)
             places.insert(index, place);
             self.results.insert(index, dev);
             setTask(self.results[index], DEV_TASK_CENTRE_LOGIN);
+        } else {
+            m_notLoggedIn.append(dev);
         }
         emit sigUpdateDevState(dev);
         m_runner.finish(dev);
@@ -211,13 +214,31 @@ void CSettingsFiles::startSettingsFileWork(QList<CUIDeviceBean> loggedIn)
 {
     if (loggedIn.isEmpty())
         return endWithFailure();
-    m_engineExports = m_request.isExport;
     if (!m_request.isExport)
-        readFile(loggedIn, &CSettingsFiles::importOnDevices);
-    else if (m_request.kind == DeviceNames)
-        emit sigExportDeviceName(m_request.path, loggedIn);
+        return readFile(loggedIn, &CSettingsFiles::importOnDevices);
+    int leftOut = 0;
+    for (const CUIDeviceBean& dev : qAsConst(m_notLoggedIn))
+        leftOut += weightOf(dev);
+    m_engineExports = true;
+    if (m_request.kind == DeviceNames)
+        emit sigExportDeviceName(m_request.path, loggedIn, leftOut);
     else
-        emit sigExportOSDCfg(m_request.path, loggedIn);
+        emit sigExportOSDCfg(m_request.path, loggedIn, leftOut);
+}
+
+int CSettingsFiles::weightOf(const CUIDeviceBean& dev) const
+{
+    return m_request.kind == OsdSettings ? channelsOf(dev) : 1;
+}
+
+void CSettingsFiles::applyLastFile(Kind kind, CUIDeviceBean& dev)
+{
+    stop();
+    m_runner.finish(dev);
+    m_request = {kind, false, {}};
+    QList<CUIDeviceBean> devices{dev};
+    setTask(devices, DEV_TASK_CENTRE_LOGIN);
+    importOnDevices(devices);
 }
 
 void CSettingsFiles::importOnDevices(QList<CUIDeviceBean> devices)
@@ -229,7 +250,8 @@ void CSettingsFiles::importOnDevices(QList<CUIDeviceBean> devices)
         if (lines > channelsOf(dev))
             dev.m_lChannelNum = lines;
     }
-    emit sigSetDevList(devices);
+    QList<CUIDeviceBean> counted = devices + m_notLoggedIn;
+    emit sigSetDevList(counted);
 
     const auto run = makeRun(
         [this, byChannel](CUIDeviceBean& dev) { return byChannel ? importOSDCfg(dev) : importDevName(dev); });
@@ -238,11 +260,11 @@ void CSettingsFiles::importOnDevices(QList<CUIDeviceBean> devices)
             m_importResults.append({OPERATE_STATUS_E(dev.m_enOperateStatus), 1});
         count(self, dev, succeeded);
     };
-    run->onDeviceDone = [this, byChannel](CUIDeviceBean& dev, CChangeRun::Outcome outcome) {
+    run->onDeviceDone = [this](CUIDeviceBean& dev, CChangeRun::Outcome outcome) {
         if (outcome != CChangeRun::NoLogin)
             return;
         emit sigUpdateDevState(dev);
-        m_importResults.append({OPERATE_STATUS_LOGIN_FAILED, byChannel ? channelsOf(dev) : 1});
+        m_importResults.append({OPERATE_STATUS_LOGIN_FAILED, weightOf(dev)});
     };
     // The last result announces the end, so all of them wait until the changes are stored.
     run->onDone = [this](const ChangeTally&) {
@@ -250,6 +272,8 @@ void CSettingsFiles::importOnDevices(QList<CUIDeviceBean> devices)
             emit sigImportResult(status, count);
     };
     m_importResults.clear();
+    for (const CUIDeviceBean& dev : qAsConst(m_notLoggedIn))
+        m_importResults.append({OPERATE_STATUS_LOGIN_FAILED, weightOf(dev)});
     run->start(devices);
 }
 

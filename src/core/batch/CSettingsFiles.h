@@ -34,9 +34,9 @@ public:
     /// Sends nothing more and tells of no end. Devices that are being worked on are still logged out.
     void stop();
 
-    /// Both send a logged-in device what the file last read has for it, and return the number of requests.
-    int importDevName(CUIDeviceBean& dev);
-    int importOSDCfg(CUIDeviceBean& dev);
+    /// Gives a device what the file last read has for it: its name or its on-screen display. Takes the login
+    /// that the record holds and ends it.
+    void applyLastFile(Kind kind, CUIDeviceBean& dev);
 
 public slots:
     void slotGetDevCapFinished(const QString& ip, const QPair<QString, bool>& element);
@@ -53,8 +53,8 @@ signals:
     void sigImportResult(OPERATE_STATUS_E status, int count);
 
     // To the engine
-    void sigExportDeviceName(QString path, QList<CUIDeviceBean>& devices);
-    void sigExportOSDCfg(QString path, QList<CUIDeviceBean>& devices);
+    void sigExportDeviceName(QString path, QList<CUIDeviceBean>& devices, int leftOut);
+    void sigExportOSDCfg(QString path, QList<CUIDeviceBean>& devices, int leftOut);
     void sigImportDevName(CUIDeviceBean& dev);
     void sigImportOSDCfg(CUIDeviceBean& dev, KAVRIX_OSD_CONTENT_S& content,
                          KAVRIX_OSD_CONTENT_STYLE_S& style);
@@ -76,6 +76,11 @@ private:
     static std::optional<FileContent> read(const Request& request);
     void readFile(const QList<CUIDeviceBean>& devices, void (CSettingsFiles::*import)(QList<CUIDeviceBean>));
     void importOnDevices(QList<CUIDeviceBean> devices);
+    /// Both send a logged-in device what the file has for it, and return the number of requests.
+    int importDevName(CUIDeviceBean& dev);
+    int importOSDCfg(CUIDeviceBean& dev);
+    /// What a device counts for in the summary: its channels for the on-screen display, else one.
+    int weightOf(const CUIDeviceBean& dev) const;
     void importServers(QList<CUIDeviceBean> devices);
     void probeServers(const QList<CUIDeviceBean>& devices);
     void exportServers(const QList<CUIDeviceBean>& devices);
@@ -90,6 +95,7 @@ private:
     Request m_request;
     int m_deviceCount = 0;
     std::weak_ptr<DeviceBatch> m_batch;
+    QList<CUIDeviceBean> m_notLoggedIn; ///< at the first login; they count as failed
     bool m_engineExports = false;
     std::unique_ptr<QObject> m_reader; ///< while a file is being read
     FileContent m_file;

@@ -100,7 +100,7 @@ void CCfgCenterThread::runAside(std::function<void()> work, std::function<void()
 }
 
 void CCfgCenterThread::exportList(const QString& path, const QList<CUIDeviceBean>& devs,
-                                  const ListExport& list)
+                                  const ListExport& list, int leftOut)
 {
     struct Job {
         ListExport::Count count;
@@ -108,6 +108,7 @@ void CCfgCenterThread::exportList(const QString& path, const QList<CUIDeviceBean
         bool whole = false;
     };
     const auto job = std::make_shared<Job>();
+    job->count.total = ULONG(leftOut);
     const auto work = [this, job, path, devs, list] {
         CListFile file(path);
         if (!file.open(list.header, list.holdsSecrets))
@@ -400,9 +401,9 @@ void CCfgCenterThread::onReadyModifyOSDPic(QString file, CUIDeviceBean& dev)
     changeOsdOf(dev, uploadOsdPicture(file));
 }
 
-void CCfgCenterThread::slotExportOSDCfg(QString path, QList<CUIDeviceBean>& devs)
+void CCfgCenterThread::slotExportOSDCfg(QString path, QList<CUIDeviceBean>& devs, int leftOut)
 {
-    exportList(path, devs, osdFile());
+    exportList(path, devs, osdFile(), leftOut);
 }
 
 void CCfgCenterThread::slotImportOSDCfg(CUIDeviceBean& dev, KAVRIX_OSD_CONTENT_S& content,
@@ -411,9 +412,9 @@ void CCfgCenterThread::slotImportOSDCfg(CUIDeviceBean& dev, KAVRIX_OSD_CONTENT_S
     run(dev, importOsd(copyRecord<KAVRIX_OSD_CONTENT_S>(&content), style));
 }
 
-void CCfgCenterThread::slotExportDevName(QString path, QList<CUIDeviceBean>& devs)
+void CCfgCenterThread::slotExportDevName(QString path, QList<CUIDeviceBean>& devs, int leftOut)
 {
-    exportList(path, devs, nameFile());
+    exportList(path, devs, nameFile(), leftOut);
 }
 
 void CCfgCenterThread::slotImportDevName(CUIDeviceBean& dev)

@@ -109,10 +109,11 @@ public slots:
     void onReadyModifyOSD(ULONG kind, void* record, CUIDeviceBean& dev);
     void onReadyModifyOSD(void* content, void* style, CUIDeviceBean& dev);
     void onReadyModifyOSDPic(QString file, CUIDeviceBean& dev);
-    void slotExportOSDCfg(QString path, QList<CUIDeviceBean>& devs);
+    /// The summary of both exports counts "leftOut" more channels or devices as failed.
+    void slotExportOSDCfg(QString path, QList<CUIDeviceBean>& devs, int leftOut = 0);
     void slotImportOSDCfg(CUIDeviceBean& dev, KAVRIX_OSD_CONTENT_S& content,
                           KAVRIX_OSD_CONTENT_STYLE_S& style);
-    void slotExportDevName(QString path, QList<CUIDeviceBean>& devs);
+    void slotExportDevName(QString path, QList<CUIDeviceBean>& devs, int leftOut = 0);
     void slotImportDevName(CUIDeviceBean& dev);
 
     // Channels: audio, motion, intelligent server, copies
@@ -136,7 +137,7 @@ private:
     /// called also when the work never ran.
     void runAside(std::function<void()> work, std::function<void()> report);
     /// Writes one file about all devices, one after the other.
-    void exportList(const QString& path, const QList<CUIDeviceBean>& devs, const ListExport& list);
+    void exportList(const QString& path, const QList<CUIDeviceBean>& devs, const ListExport& list, int leftOut = 0);
     void changePasswordOf(const CUIDeviceBean& dev, const QString& newPassword, DeviceOperation operation);
     void changeOsdOf(const CUIDeviceBean& dev, DeviceOperation operation);
 

@@ -143,8 +143,10 @@ QList<qint64> onlineChannels(const CUIDeviceBean& dev)
 bool writeDevice(CUIDeviceBean& dev, CListFile& file, ListExport::Count& count)
 {
     const OwnLogin login(dev);
-    if (!checked(dev, bool(login), "%1 KAVRIX_Login failed,ErrorCode:%2"))
+    if (!checked(dev, bool(login), "%1 KAVRIX_Login failed,ErrorCode:%2")) {
+        count.total += ULONG(qMax<qint64>(dev.m_lChannelNum, 1));
         return false;
+    }
     getDevTypeAndChnNum(dev);
     const QList<qint64> channels = onlineChannels(dev);
     int written = 0;
