@@ -1,4 +1,5 @@
 #include "base/CListFile.h"
+#include "device/LoginHelpers.h"
 #include "devicepage/CBasicImportDlg.h"
 #include "support/Eventually.h"
 #include "support/Files.h"
@@ -274,6 +275,14 @@ private slots:
         QTRY_COMPARE_WITH_TIMEOUT(visit.strangers(), QStringList(), 30000);
         QCOMPARE(messagesDuring([&] { page->getRecorderChannelList(devices[0]); }),
                  QStringList("Message: Device offline!"));
+
+        // A device that the file doesn't name fails, and its login is ended all the same.
+        CUIDeviceBean unnamed = visit.list.device("10.64.0.3");
+        unnamed.m_lpUserID = loginDevice(unnamed);
+        QVERIFY(unnamed.m_lpUserID);
+        page->applyDevNameImport(unnamed);
+        QTRY_COMPARE_WITH_TIMEOUT(visit.list.device("10.64.0.3").m_enOperateStatus, OPERATE_STATUS_IMPORT_FAILED, 30000);
+        QVERIFY(eventually([] { return SiteControl::openSessions() == 0; }));
     }
 
     void sharesItsColumnsWithTheDeviceList()

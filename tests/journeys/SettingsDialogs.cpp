@@ -1,7 +1,6 @@
 #include "CMenuFrame.h"
 #include "basicsettings/CBasicCfgDlg.h"
 #include "channelsettings/CAdvCfgDlg.h"
-#include "devicepage/CSettingsCommands.h"
 #include "support/Eventually.h"
 #include "support/Installer.h"
 #include "support/Typing.h"
@@ -56,6 +55,10 @@ struct Centre {
             rows.append(row);
         model->checkOnly(rows);
         list.press(button);
+    }
+    void checkAllListed() const
+    {
+        static_cast<CVTTableModel*>(child<QTableView>(list.page(), "oTableView")->model())->checkAll();
     }
     bool openForAll() const
     {
@@ -277,13 +280,40 @@ private slots:
         QVERIFY(QThreadPool::globalInstance()->waitForDone(60000));
     }
 
+    void endsABatchOfTheDeviceList()
+    {
+        const Centre centre(cameras(2));
+        CBasicMainWgt* const page = centre.list.page();
+        // Without a dialog there is nothing to start, cut off or end.
+        page->slotBasicStartBatch();
+        page->slotAdvStartBatch();
+        page->disconnectAdvCfgDlg(nullptr);
+        page->slotCancelAdvBatch();
+
+        centre.checkAllListed();
+        const QPointer<CAdvCfgDlg> channels = new CAdvCfgDlg(page);
+        page->connectAdvCfgDlg(channels);
+        QVERIFY(eventually([&] { return channels->isVisible(); }));
+        page->slotCancelAdvBatch();
+        QVERIFY(eventually([&] { return !channels && SiteControl::openSessions() == 0; }));
+
+        page->connectBasicCfgDlg(new CBasicCfgDlg(page));
+        QVERIFY(eventually([&] { return centre.dialog()->isVisible(); }));
+        page->disconnectBasicCfgDlg(centre.dialog());
+        centre.sendNameServer("9.9.9.9");
+        page->slotCancelBaiscBatch();
+        QVERIFY(eventually([&] { return !centre.dialog() && SiteControl::openSessions() == 0; }));
+        QVERIFY(nameServerOf(1) != "9.9.9.9");
+    }
+
     void savesFromBothPagesAtOnce()
     {
         const Centre centre(cameras(5));
         QVERIFY(centre.openForAll());
-        centre.list.page()->settingsCommands().openBasic(centre.list.devices().values());
-        QVERIFY(eventually([&] { return centre.list.page()->findChild<CBasicCfgDlg*>(); }));
-        auto* ofList = child<CBasicCfgDlg>(centre.list.page());
+        auto* ofList = new CBasicCfgDlg(centre.list.page());
+        centre.checkAllListed();
+        centre.list.page()->connectBasicCfgDlg(ofList);
+        QVERIFY(eventually([&] { return ofList->isVisible(); }));
         auto* ofCentre = child<CBasicCfgDlg>(centre.page());
 
         click(ofList, "Port");

@@ -6,7 +6,9 @@
 #include "CSearchCfg.h"
 #include "base/CCustomizedProduct.h"
 #include "base/CVTLogThread.h"
+#include "basicsettings/CBasicCfgDlg.h"
 #include "batch/CPageWorkers.h"
+#include "channelsettings/CAdvCfgDlg.h"
 #include "configure/CCfgCenterThread.h"
 #include "configure/ChannelList.h"
 #include "device/CDevLoginMgr.h"
@@ -627,6 +629,8 @@ void CBasicMainWgt::on_oExportBtn_clicked()
     m_commands->exportInfo(m_rows->columnTitles(), m_rows->devicesAsChecked());
 }
 
+// Settings dialogs
+
 CSettingsCommands& CBasicMainWgt::settingsCommands()
 {
     if (!m_settings) {
@@ -638,6 +642,48 @@ CSettingsCommands& CBasicMainWgt::settingsCommands()
     }
     return *m_settings;
 }
+
+void CBasicMainWgt::connectBasicCfgDlg(CBasicCfgDlg* dialog)
+{
+    settingsCommands().openBasic(m_rows->checkedDevices(), dialog);
+}
+
+void CBasicMainWgt::connectAdvCfgDlg(CAdvCfgDlg* dialog)
+{
+    settingsCommands().openAdvanced(m_rows->checkedDevices(), dialog);
+}
+
+void CBasicMainWgt::disconnectBasicCfgDlg(CBasicCfgDlg* dialog)
+{
+    settingsCommands().disconnectDlg(dialog);
+}
+
+void CBasicMainWgt::disconnectAdvCfgDlg(CAdvCfgDlg* dialog)
+{
+    settingsCommands().disconnectDlg(dialog);
+}
+
+void CBasicMainWgt::slotBasicStartBatch()
+{
+    settingsCommands().slotBasicStartBatch();
+}
+
+void CBasicMainWgt::slotAdvStartBatch()
+{
+    settingsCommands().slotAdvStartBatch();
+}
+
+void CBasicMainWgt::slotCancelBaiscBatch()
+{
+    settingsCommands().stop();
+}
+
+void CBasicMainWgt::slotCancelAdvBatch()
+{
+    settingsCommands().stop();
+}
+
+// Results of the engine
 
 void CBasicMainWgt::slotUpdateDeviceCfgStatus(CUIDeviceBean& dev)
 {
@@ -692,12 +738,12 @@ void CBasicMainWgt::slotImportOSDCfg(const QString& path, QList<CUIDeviceBean>& 
 
 void CBasicMainWgt::applyDevNameImport(CUIDeviceBean& dev)
 {
-    fileCommands().files().importDevName(dev);
+    fileCommands().files().applyLastFile(CSettingsFiles::DeviceNames, dev);
 }
 
 void CBasicMainWgt::applyOsdImport(CUIDeviceBean& dev)
 {
-    fileCommands().files().importOSDCfg(dev);
+    fileCommands().files().applyLastFile(CSettingsFiles::OsdSettings, dev);
 }
 
 void CBasicMainWgt::slotGetDevCapFinished(const QString& ip, const QPair<QString, bool>& element)

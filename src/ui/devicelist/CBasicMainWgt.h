@@ -12,6 +12,8 @@
 
 class CAddDevices;
 class CAddressChange;
+class CAdvCfgDlg;
+class CBasicCfgDlg;
 class CBatchRunner;
 class CDeviceCommands;
 class CDeviceList;
@@ -55,13 +57,18 @@ public:
     /// True while changes wait for a database that didn't take them.
     bool hasUnsavedChanges() const;
 
-    /// Opens the settings dialogs on this page's own logins and engine. No button of the page leads here.
-    CSettingsCommands& settingsCommands();
+    // Settings dialogs, on this page's own logins and engine. No button of the page leads here.
+    /// Both open a new dialog for the checked devices. Once it is open, the page deletes it with its batch.
+    void connectBasicCfgDlg(CBasicCfgDlg* dialog);
+    void connectAdvCfgDlg(CAdvCfgDlg* dialog);
+    /// The dialog sends and hears nothing more. Its batch lasts until it is cancelled.
+    void disconnectBasicCfgDlg(CBasicCfgDlg* dialog);
+    void disconnectAdvCfgDlg(CAdvCfgDlg* dialog);
 
     // Settings files, as in the configuration centre. No button of the page leads here either.
     /// Opens the file dialog for the checked devices. The kind is a CSettingsFiles::Kind.
     void startImportExport(int kind);
-    /// Both send a logged-in device what the file last read has for it.
+    /// Both send a logged-in device what the file last read has for it, and log it out.
     void applyDevNameImport(CUIDeviceBean& dev);
     void applyOsdImport(CUIDeviceBean& dev);
     /// The online channels of a logged-in device. Tells the user when it has no login.
@@ -154,6 +161,12 @@ public slots:
     void slotMdfIPBtnClicked();
     void slotImportMdfIP();
 
+    // Settings dialogs
+    void slotBasicStartBatch();
+    void slotAdvStartBatch();
+    void slotCancelBaiscBatch();
+    void slotCancelAdvBatch();
+
     // Settings files
     void slotImportDeviceName(const QString& path, QList<CUIDeviceBean>& devices);
     void slotImportOSDCfg(const QString& path, QList<CUIDeviceBean>& devices);
@@ -200,6 +213,7 @@ private:
     void connectWorkers();
     void connectParts();
 
+    CSettingsCommands& settingsCommands();
     CFileCommands& fileCommands();
     bool isBusy();
     void startSearch();

@@ -53,9 +53,10 @@ void CSettingsCommands::finish()
     emit sigCfgFinish();
 }
 
-void CSettingsCommands::begin(QList<CUIDeviceBean> devices, int task, Opener showDialog)
+void CSettingsCommands::begin(QList<CUIDeviceBean> devices, int task, Opener showDialog, QDialog* given)
 {
     stop();
+    m_given = given;
     for (CUIDeviceBean& dev : devices)
         dev.m_enDevTask = task;
     m_selected = devices.size();
@@ -74,6 +75,26 @@ void CSettingsCommands::begin(QList<CUIDeviceBean> devices, int task, Opener sho
     session->open();
 }
 
+template <class Dialog>
+Dialog* CSettingsCommands::takeDialog()
+{
+    Dialog* dialog = qobject_cast<Dialog*>(std::exchange(m_given, nullptr));
+    if (!dialog)
+        dialog = new Dialog(m_page);
+    m_dialog = dialog;
+    return dialog;
+}
+
+void CSettingsCommands::disconnectDlg(QDialog* dialog)
+{
+    if (!dialog || dialog != m_dialog)
+        return;
+    for (QObject* other : std::initializer_list<QObject*>{m_engine, m_session.get()}) {
+        dialog->disconnect(other);
+        other->disconnect(dialog);
+    }
+}
+
 /// Connects a request that the engine answers with sigFinishedResult. The dialog waits while the engine
 /// copies the records, so no address of a record ever stands in a queue.
 template <class Dialog, class... Args, class Slot>
@@ -86,16 +107,15 @@ void CSettingsCommands::route(Dialog* dialog, void (Dialog::*request)(Args...), 
 
 // Basic settings
 
-void CSettingsCommands::openBasic(const QList<CUIDeviceBean>& devices)
+void CSettingsCommands::openBasic(const QList<CUIDeviceBean>& devices, CBasicCfgDlg* dialog)
 {
     if (m_rowCommands.canStart(devices, hasBasicSettings))
-        begin(devices, DEV_TASK_BASIC_BATCH, &CSettingsCommands::onBasicLogined);
+        begin(devices, DEV_TASK_BASIC_BATCH, &CSettingsCommands::onBasicLogined, dialog);
 }
 
 void CSettingsCommands::onBasicLogined()
 {
-    auto* dialog = new CBasicCfgDlg(m_page);
-    m_dialog = dialog;
+    auto* dialog = takeDialog<CBasicCfgDlg>();
     connectBasicDlg(dialog);
 
     const CUIDeviceBean dev = m_session->device();
@@ -129,7 +149,7 @@ void CSettingsCommands::connectBasicDlg(CBasicCfgDlg* dialog)
         session->countRequest(dev);
         emit sigResult(dev, succeeded);
     });
-    connect(dialog, &Dialog::sigStartBatchCfg, session, [this, dialog] { slotBasicStartBatch(dialog); });
+    connect(dialog, &Dialog::sigStartBatchCfg, session, [this] { slotBasicStartBatch(); });
     connect(session, &CSettingsSession::sigSaved, dialog, [this, dialog](const ChangeTally& tally) {
         const QList<CUIDeviceBean> devices = m_session->devices();
         dialog->setBatchDevList(devices);
@@ -145,8 +165,11 @@ void CSettingsCommands::connectBasicDlg(CBasicCfgDlg* dialog)
         dialog, &Dialog::sigCloseWindow, session, [this] { finish(); }, Qt::QueuedConnection);
 }
 
-void CSettingsCommands::slotBasicStartBatch(CBasicCfgDlg* dialog)
+void CSettingsCommands::slotBasicStartBatch()
 {
+    auto* const dialog = qobject_cast<CBasicCfgDlg*>(m_dialog);
+    if (!dialog)
+        return;
     m_session->save([dialog, menu = dialog->getBasicMenuInfo()](CUIDeviceBean& dev) {
         dialog->saveBeanCfgByInfo(menu, dev);
     });
@@ -154,7 +177,7 @@ void CSettingsCommands::slotBasicStartBatch(CBasicCfgDlg* dialog)
 
 // Channel settings
 
-void CSettingsCommands::openAdvanced(const QList<CUIDeviceBean>& devices)
+void CSettingsCommands::openAdvanced(const QList<CUIDeviceBean>& devices, CAdvCfgDlg* dialog)
 {
     if (!m_rowCommands.canStart(devices))
         return;
@@ -169,7 +192,7 @@ void CSettingsCommands::openAdvanced(const QList<CUIDeviceBean>& devices)
     else if (isRecorder(first.m_lDevType) && devices.size() > 1)
         showWarning(m_page, tr("Please select one NVR."));
     else
-        begin(devices, DEV_TASK_ADVANCED_BATCH, &CSettingsCommands::onAdvLogined);
+        begin(devices, DEV_TASK_ADVANCED_BATCH, &CSettingsCommands::onAdvLogined, dialog);
 }
 
 void CSettingsCommands::onAdvLogined()
@@ -177,8 +200,7 @@ void CSettingsCommands::onAdvLogined()
     const CUIDeviceBean dev = m_session->device();
     LOG_INFO(QStringLiteral("login finish, ip:%1, handle:%2")
                  .arg(dev.m_strIp, QString::number(quintptr(dev.m_lpUserID))));
-    const QPointer<CAdvCfgDlg> dialog = new CAdvCfgDlg(m_page);
-    m_dialog = dialog;
+    const QPointer<CAdvCfgDlg> dialog = takeDialog<CAdvCfgDlg>();
     LOG_INFO(QStringLiteral("batchAdvCfg SetCfgDevTotalNum:%1").arg(m_session->devices().size()));
     dialog->SetCfgDevTotalNum(m_session->devices());
     dialog->setSkippedDevices(m_selected - m_session->devices().size());
@@ -232,7 +254,7 @@ void CSettingsCommands::connectAdvDlg(CAdvCfgDlg* dialog)
     connect(m_engine, &Engine::sigExportEnd, dialog, &Dialog::slotExportEndDlg);
     connect(m_engine, qOverload<QString, ULONG>(&Engine::sigImportEnd), dialog, &Dialog::slotImportEndDlg);
 
-    connect(dialog, &Dialog::sigStartBatchCfg, session, [this, dialog] { slotAdvStartBatch(dialog); });
+    connect(dialog, &Dialog::sigStartBatchCfg, session, [this] { slotAdvStartBatch(); });
     connect(session, &CSettingsSession::sigSaved, dialog, [this, dialog](const ChangeTally& tally) {
         emit sigCfgFinish();
         // The dialog may read again and show a message, so it waits until the runner has returned.
@@ -247,8 +269,11 @@ void CSettingsCommands::connectAdvDlg(CAdvCfgDlg* dialog)
         dialog, &Dialog::sigCloseWindow, session, [this] { finish(); }, Qt::QueuedConnection);
 }
 
-void CSettingsCommands::slotAdvStartBatch(CAdvCfgDlg* dialog)
+void CSettingsCommands::slotAdvStartBatch()
 {
+    auto* const dialog = qobject_cast<CAdvCfgDlg*>(m_dialog);
+    if (!dialog)
+        return;
     LOG_INFO(QStringLiteral("slotAdvStartBatch m_oBatchCfgList size:%1").arg(m_session->devices().size()));
     m_session->save([dialog, menu = dialog->getAdvMenuInfo()](
                         CUIDeviceBean& dev) { dialog->saveBeanCfgByInfo(menu, dev); },

@@ -30,11 +30,19 @@ public:
     ~CSettingsCommands() override;
 
     /// Returns at once, or after telling the user why these devices can't be configured together.
-    void openBasic(const QList<CUIDeviceBean>& devices);
+    /// A dialog that the caller has made is opened in place of a new one, and from then on belongs to this.
+    void openBasic(const QList<CUIDeviceBean>& devices, CBasicCfgDlg* dialog = nullptr);
     /// The same for the channel settings, which take devices of one model, or one recorder.
-    void openAdvanced(const QList<CUIDeviceBean>& devices);
+    void openAdvanced(const QList<CUIDeviceBean>& devices, CAdvCfgDlg* dialog = nullptr);
+    /// Cuts the open dialog off from the engine and its batch. Does nothing for any other.
+    void disconnectDlg(QDialog* dialog);
     /// Closes the dialog, or gives up opening it. The page calls this when it drops its devices.
     void stop();
+
+public slots:
+    /// Both repeat the last save of the open dialog on the other devices.
+    void slotBasicStartBatch();
+    void slotAdvStartBatch();
 
 signals:
     /// The result of a change that a dialog has made itself, past the engine.
@@ -47,15 +55,15 @@ signals:
 private:
     using Opener = void (CSettingsCommands::*)();
 
-    void begin(QList<CUIDeviceBean> devices, int task, Opener showDialog);
+    void begin(QList<CUIDeviceBean> devices, int task, Opener showDialog, QDialog* given);
+    template <class Dialog>
+    Dialog* takeDialog();
     void finish();
 
     void onBasicLogined();
     void connectBasicDlg(CBasicCfgDlg* dialog);
-    void slotBasicStartBatch(CBasicCfgDlg* dialog);
     void onAdvLogined();
     void connectAdvDlg(CAdvCfgDlg* dialog);
-    void slotAdvStartBatch(CAdvCfgDlg* dialog);
     template <class Dialog, class... Args, class Slot>
     void route(Dialog* dialog, void (Dialog::*request)(Args...), Slot slot);
 
@@ -66,6 +74,7 @@ private:
     CRowCommands& m_rowCommands;
 
     std::unique_ptr<CSettingsSession> m_session;
+    QPointer<QDialog> m_given; ///< the caller's dialog, until it is opened
     QPointer<QDialog> m_dialog;
     int m_selected = 0; ///< how many devices the user has chosen, whether they log in or not
 };
