@@ -198,7 +198,9 @@ int main(int argc, char* argv[])
 {
     const QTemporaryDir folder;
     QDir(folder.path()).mkdir("bin");
-    qputenv("QT_QPA_PLATFORM", "offscreen");
+    // The offscreen platform has 800 x 600 pixels: dialogs that are larger take longer to open there.
+    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM"))
+        qputenv("QT_QPA_PLATFORM", "offscreen");
     Watchdog program(argc, argv);
     QFile::link(QDir::cleanPath(QCoreApplication::applicationDirPath() + "/../../Resources"),
                 folder.filePath("Resources"));

@@ -95,7 +95,8 @@ private slots:
         devices[1].m_lChannelNum = 4;
         QCOMPARE(run({Files::DeviceNames, true, m_path}, devices), completed(1, 1));
         QCOMPARE(run({Files::DeviceNames, false, m_path}, devices), QString("1 of 2"));
-        QCOMPARE(run({Files::OsdSettings, true, m_path}, devices), completed(1, 4).replace("device", "channel"));
+        QCOMPARE(run({Files::OsdSettings, true, m_path}, devices),
+                 completed(1, 4).replace("device", "channel"));
         QCOMPARE(run({Files::OsdSettings, false, m_path}, devices), QString("1 of 5"));
         QCOMPARE(m_page->statuses.values(), (QList<int>{28, 1}));
         QCOMPARE(run({Files::OsdSettings, false, m_path}, devices.mid(0, 1)), QString("1 of 1"));

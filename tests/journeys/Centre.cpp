@@ -281,7 +281,8 @@ private slots:
         unnamed.m_lpUserID = loginDevice(unnamed);
         QVERIFY(unnamed.m_lpUserID);
         page->applyDevNameImport(unnamed);
-        QTRY_COMPARE_WITH_TIMEOUT(visit.list.device("10.64.0.3").m_enOperateStatus, OPERATE_STATUS_IMPORT_FAILED, 30000);
+        QTRY_COMPARE_WITH_TIMEOUT(visit.list.device("10.64.0.3").m_enOperateStatus,
+                                  OPERATE_STATUS_IMPORT_FAILED, 30000);
         QVERIFY(eventually([] { return SiteControl::openSessions() == 0; }));
     }
 

@@ -407,18 +407,17 @@ private slots:
     void listedDevicesCatchUpWithTheirResults()
     {
         Centre centre;
-        QMap<qint64, CUIDeviceBean> listed;
-        for (CUIDeviceBean dev : siteCameras(3)) {
+        QList<CUIDeviceBean> listed = siteCameras(3);
+        for (CUIDeviceBean& dev : listed) {
             dev.m_enUpgradeStatus =
                 dev.m_lDevId < 3 ? OPERATE_STATUS_UPGRADING : OPERATE_STATUS_UPGRADE_FAILED;
-            listed.insert(dev.m_lDevId, dev);
         }
         centre->upgrade(centre.cameras(1, DEV_TASK_LOCAL_UPGRADE));
         WAIT_FOR(centre.isIdle());
         QCOMPARE(centre->takeListed(listed).size(), 2);
-        QCOMPARE(listed[1].m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_SUCCEED);
-        QCOMPARE(listed[2].m_enUpgradeStatus, OPERATE_STATUS_IDLE); // stored in the middle of an earlier run
-        QCOMPARE(listed[3].m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_FAILED);
+        QCOMPARE(listed[0].m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_SUCCEED);
+        QCOMPARE(listed[1].m_enUpgradeStatus, OPERATE_STATUS_IDLE); // stored in the middle of an earlier run
+        QCOMPARE(listed[2].m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_FAILED);
     }
 };
 

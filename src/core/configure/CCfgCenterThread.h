@@ -137,7 +137,8 @@ private:
     /// called also when the work never ran.
     void runAside(std::function<void()> work, std::function<void()> report);
     /// Writes one file about all devices, one after the other.
-    void exportList(const QString& path, const QList<CUIDeviceBean>& devs, const ListExport& list, int leftOut = 0);
+    void exportList(const QString& path, const QList<CUIDeviceBean>& devs, const ListExport& list,
+                    int leftOut = 0);
     void changePasswordOf(const CUIDeviceBean& dev, const QString& newPassword, DeviceOperation operation);
     void changeOsdOf(const CUIDeviceBean& dev, DeviceOperation operation);
 

@@ -206,23 +206,23 @@ void CDeviceList::showProject(qint64 id)
     m_registry.showProject(id);
 }
 
-CDeviceList::SaveResult CDeviceList::saveToProject(qint64 id, const QList<CUIDeviceBean>& candidates)
+CDeviceList::SaveResult CDeviceList::saveToProject(qint64 id, QList<CUIDeviceBean> devices)
 {
     const QSet<qint64> members = m_registry.storedIdsOf(id);
     if (members.size() >= CDeviceRegistry::MostDevices)
         return ProjectFull;
 
-    QList<CUIDeviceBean> devices = candidates;
     if (!members.isEmpty()) {
         const auto isMember = [&](const CUIDeviceBean& dev) { return members.contains(dev.m_lDevId); };
         devices.erase(std::remove_if(devices.begin(), devices.end(), isMember), devices.end());
     }
     const int room = CDeviceRegistry::MostDevices - members.size();
+    const bool allFit = devices.size() <= room;
     m_sqlTasks.tellNextFailure();
-    m_registry.addToProject(devices.mid(0, room), id);
+    m_registry.addToProject(allFit ? std::move(devices) : devices.mid(0, room), id);
     if (id == m_registry.projectId())
         announceChange();
-    return devices.size() > room ? LimitReached : Saved;
+    return allFit ? Saved : LimitReached;
 }
 
 void CDeviceList::deleteProjects(const QList<CProjectBean>& projects)

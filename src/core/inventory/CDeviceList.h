@@ -55,7 +55,7 @@ public:
     // Projects
     void showProject(qint64 id);
     enum SaveResult { Saved, LimitReached, ProjectFull };
-    SaveResult saveToProject(qint64 id, const QList<CUIDeviceBean>& candidates);
+    SaveResult saveToProject(qint64 id, QList<CUIDeviceBean> devices);
     void deleteProjects(const QList<CProjectBean>& projects);
     void remove(const QList<CUIDeviceBean>& devices);
     /// Tells table and title bar that the registry has changed.

@@ -208,15 +208,18 @@ CDeviceRegistry::DeviceMap CDeviceRegistry::defaultDevices() const
     return (m_lCurProjectId == CProjectBean::DefaultProject ? m_listed : m_mapDefaultProjectDev).devices();
 }
 
-void CDeviceRegistry::addToProject(const QList<CUIDeviceBean>& devices, qint64 id)
+void CDeviceRegistry::addToProject(QList<CUIDeviceBean> devices, qint64 id)
 {
     const QWriteLocker lock(&m_oDevMapLock);
-    m_stored.addToProject(devices, id);
-    for (const CUIDeviceBean& dev : devices) {
+    QVector<qint64> ids;
+    for (const CUIDeviceBean& dev : qAsConst(devices)) {
         if (id == m_lCurProjectId && !m_listed.find(dev.m_lDevId))
             m_listed.put(dev);
-        copyProjects(dev.m_lDevId);
+        ids.append(dev.m_lDevId);
     }
+    m_stored.addToProject(std::move(devices), id);
+    for (const qint64 added : qAsConst(ids))
+        copyProjects(added);
 }
 
 void CDeviceRegistry::deleteProjects(const QList<CProjectBean>& projects, bool areAll)

@@ -50,7 +50,7 @@ public:
     void showProject(qint64 id);
     /// The default project's list, whatever is on show.
     DeviceMap defaultDevices() const;
-    void addToProject(const QList<CUIDeviceBean>& devices, qint64 id);
+    void addToProject(QList<CUIDeviceBean> devices, qint64 id);
     /// Takes every device out of the projects. When these are all the saved ones, no device stays stored.
     void deleteProjects(const QList<CProjectBean>& projects, bool areAll);
 

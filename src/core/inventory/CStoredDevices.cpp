@@ -35,19 +35,17 @@ void CStoredDevices::add(const CUIDeviceBean& given)
     write(stSqlTask::AddDevices, {dev});
 }
 
-void CStoredDevices::addToProject(const QList<CUIDeviceBean>& devices, qint64 projectId)
+void CStoredDevices::addToProject(QList<CUIDeviceBean> devices, qint64 projectId)
 {
     const QSet<ULONG> onlyThis{ULONG(projectId)};
-    QList<CUIDeviceBean> rows;
-    rows.reserve(devices.size());
     m_index.reserve(m_index.size() + devices.size());
-    for (const CUIDeviceBean& given : devices) {
-        const CUIDeviceBean* stored = m_index.find(given.m_lDevId);
-        rows.append(completed(given, stored ? *stored : given));
-        rows.last().m_setProjectId = stored ? stored->m_setProjectId + onlyThis : onlyThis;
-        m_index.put(rows.last());
+    for (CUIDeviceBean& dev : devices) {
+        const CUIDeviceBean* stored = m_index.find(dev.m_lDevId);
+        dev = completed(dev, stored ? *stored : dev);
+        dev.m_setProjectId = stored ? stored->m_setProjectId + onlyThis : onlyThis;
+        m_index.put(dev);
     }
-    write(stSqlTask::SaveToProject, rows, projectId);
+    write(stSqlTask::SaveToProject, devices, projectId);
 }
 
 void CStoredDevices::removeFromProject(const QList<CUIDeviceBean>& devices, qint64 projectId)

@@ -23,7 +23,7 @@ public:
     /// Stores the device with the projects that it names and those that it is in already.
     void add(const CUIDeviceBean& dev);
     /// Which other projects the devices are in is not taken from their records.
-    void addToProject(const QList<CUIDeviceBean>& devices, qint64 projectId);
+    void addToProject(QList<CUIDeviceBean> devices, qint64 projectId);
     /// Devices that are left without a project are deleted.
     void removeFromProject(const QList<CUIDeviceBean>& devices, qint64 projectId);
     /// When these are all the saved projects, no device is left.

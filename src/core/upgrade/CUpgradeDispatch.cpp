@@ -360,10 +360,10 @@ void CUpgradeDispatch::loadUpgradeTask(const QList<CUIDeviceBean>& known)
         setParameters(CUpgParamCfg(m_oUpParam));
 }
 
-QList<CUIDeviceBean> CUpgradeDispatch::takeListed(QMap<qint64, CUIDeviceBean>& listed)
+QList<CUIDeviceBean> CUpgradeDispatch::takeListed(QList<CUIDeviceBean>& listed)
 {
     m_results.flush();
-    m_schedule.identify(listed.values());
+    m_schedule.identify(listed);
     return m_results.bringUpToDate(listed);
 }
 

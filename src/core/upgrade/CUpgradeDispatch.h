@@ -35,7 +35,7 @@ public:
     bool isUpgrading() const;
     bool isDownloading() const { return m_isDownloading; }
     /// Takes the devices that are listed now: see CUpgradeResults::bringUpToDate().
-    QList<CUIDeviceBean> takeListed(QMap<qint64, CUIDeviceBean>& listed);
+    QList<CUIDeviceBean> takeListed(QList<CUIDeviceBean>& listed);
 
     /// Has the devices logged in and checked (task codes 13, 25 and 39), or only logged in (38). Nobody waits
     /// for a check in the background.

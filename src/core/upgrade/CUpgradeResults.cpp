@@ -38,7 +38,7 @@ CUpgradeResults::CUpgradeResults()
     connect(&m_refreshTimer, &QTimer::timeout, this, &CUpgradeResults::flush);
 }
 
-QList<CUIDeviceBean> CUpgradeResults::bringUpToDate(QMap<qint64, CUIDeviceBean>& devices)
+QList<CUIDeviceBean> CUpgradeResults::bringUpToDate(QList<CUIDeviceBean>& devices)
 {
     QList<CUIDeviceBean> outOfDate;
     m_idsByAddress.clear();

@@ -23,7 +23,7 @@ public:
     /// Takes the devices that are listed now and gives them their last results. Returns those whose status
     /// was out of date: they got a result while another project was on show, or were stored in the middle of
     /// an upgrade that the program didn't see to its end.
-    QList<CUIDeviceBean> bringUpToDate(QMap<qint64, CUIDeviceBean>& devices);
+    QList<CUIDeviceBean> bringUpToDate(QList<CUIDeviceBean>& devices);
 
     /// A result without an id is taken for the device that is listed at its address.
     void add(CUIDeviceBean result);

@@ -75,14 +75,15 @@ CBasicCfgDlg::CBasicCfgDlg(QWidget* parent)
     setResizable(false);
     m_stack->setObjectName("oBasicCfgSwgt");
     m_stack->setMinimumHeight(366);
-    for (CBasicPage* page : m_pages->all)
-        m_stack->addWidget(page);
 
     auto* layout = new QGridLayout(this);
     layout->setContentsMargins(0, 30, 0, 0);
     layout->setSpacing(0);
     layout->addWidget(buildMenu(), 0, 0, 2, 1);
     layout->addWidget(m_stack, 0, 1);
+    // The stack is placed before it is filled, because each new parent styles all fields again.
+    for (CBasicPage* page : m_pages->all)
+        m_stack->addWidget(page);
     layout->addWidget(buildButtonBar(), 1, 1);
     m_saveBtn->setDefault(true);
     m_wait->setParentWidget(this);

@@ -124,8 +124,12 @@ void CCustomUgdForm::setDevList(const QList<CUIDeviceBean>& devices)
     QSet<QString> known;
     for (const CUIDeviceBean& dev : m_rows->devices())
         known.insert(dev.m_strDevKey);
+    // Copying ten thousand records takes a noticeable time, so the list is shared where it can be.
     QList<CUIDeviceBean> listed;
-    std::copy_if(devices.cbegin(), devices.cend(), std::back_inserter(listed), canBeUpgraded);
+    if (std::all_of(devices.cbegin(), devices.cend(), canBeUpgraded))
+        listed = devices;
+    else
+        std::copy_if(devices.cbegin(), devices.cend(), std::back_inserter(listed), canBeUpgraded);
     m_rows->setDevices(listed);
     showCounts();
 

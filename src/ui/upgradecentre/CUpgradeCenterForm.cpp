@@ -104,13 +104,12 @@ QWidget* CUpgradeCenterForm::getUgdWidget(int page) const
 
 void CUpgradeCenterForm::setDevInfoMap(const QMap<qint64, CUIDeviceBean>& devices)
 {
-    m_mapDevInfo = devices;
-    QList<CUIDeviceBean> outOfDate = m_dispatch->takeListed(m_mapDevInfo);
+    m_lstDevInfo = devices.values();
+    QList<CUIDeviceBean> outOfDate = m_dispatch->takeListed(m_lstDevInfo);
     if (!outOfDate.isEmpty())
         emit sigSyncDevStatusToSql(outOfDate);
-    const QList<CUIDeviceBean> list = m_mapDevInfo.values();
-    emit sigSolutionSetDevList(list);
-    m_pCustomForm->setDevList(list);
+    emit sigSolutionSetDevList(m_lstDevInfo);
+    m_pCustomForm->setDevList(m_lstDevInfo);
 }
 
 void CUpgradeCenterForm::setCurrentProject(qint64 projectId, const QString& projectName)
@@ -148,7 +147,7 @@ void CUpgradeCenterForm::loadUpgradeTask()
     // channels.
     std::list<CUIDeviceBean> stored;
     CDevManager::instance()->GetAllElements(stored);
-    m_dispatch->loadUpgradeTask(m_mapDevInfo.values() + QList<CUIDeviceBean>(stored.cbegin(), stored.cend()));
+    m_dispatch->loadUpgradeTask(m_lstDevInfo + QList<CUIDeviceBean>(stored.cbegin(), stored.cend()));
 }
 
 void CUpgradeCenterForm::update(CUIDeviceBean& dev)

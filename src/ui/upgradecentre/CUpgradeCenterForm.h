@@ -92,7 +92,7 @@ private:
     std::unique_ptr<CUpgradeDispatch> m_dispatch;
     QWidget* m_pSolutionForm = nullptr;
     CCustomUgdForm* m_pCustomForm;
-    QMap<qint64, CUIDeviceBean> m_mapDevInfo;
+    QList<CUIDeviceBean> m_lstDevInfo;
     QString m_strProName;
     bool m_hasSwitched = false;
     /// The custom page's open requests for channels, each as the ids of its recorders.
