@@ -2,6 +2,7 @@
 
 #include "configure/ChannelRead.h"
 #include "configure/ImageConfig.h"
+#include "configure/OsdRules.h"
 
 #include <QCoreApplication>
 
@@ -11,12 +12,6 @@ struct EncodingRecords {
     KAVRIX_VIDEO_ENCODE_CAP_S capability;
     KAVRIX_STREAM_CFG_EX_S streams;
     KAVRIX_CAPTURE_MODE_S captureMode;
-};
-
-struct OsdRecords {
-    KAVRIX_OSD_CAP_S capability;
-    KAVRIX_OSD_CONTENT_S content;
-    KAVRIX_OSD_CONTENT_STYLE_S style;
 };
 
 struct AudioRecords {
@@ -61,7 +56,7 @@ public:
     ImageConfig image;
     bool scenesRead = false; ///< the image page opens without them; true for a kind of device that has none
     EncodingRecords encoding{};
-    OsdRecords osd{};
+    stOSDInfo osd{};
     AudioRecords audio{};
     MotionRecords motion{};
     KAVRIX_INTELLIGENT_SERVER_S server{};

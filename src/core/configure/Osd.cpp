@@ -2,7 +2,7 @@
 
 #include "configure/DeviceCalls.h"
 
-static bool sendContent(const CUIDeviceBean& dev, const KAVRIX_OSD_CONTENT_S& content)
+bool sendOsdContent(const CUIDeviceBean& dev, const KAVRIX_OSD_CONTENT_S& content)
 {
     return checked(dev, writeConfig(dev, dev.m_lChannelId, KAVRIX_SET_OSD_CONTENT_CFG, content),
                    "Dev(addr:%1) KAVRIX_SetDevConfig-OSDContent failed, ErrorCode:%2");
@@ -15,7 +15,7 @@ static bool sendStyle(const CUIDeviceBean& dev, const KAVRIX_OSD_CONTENT_STYLE_S
 
 DeviceOperation writeOsdContent(RecordCopy<KAVRIX_OSD_CONTENT_S> content)
 {
-    return DeviceOperation([content](CUIDeviceBean& dev) { return settle(dev, sendContent(dev, *content)); });
+    return DeviceOperation([content](CUIDeviceBean& dev) { return settle(dev, sendOsdContent(dev, *content)); });
 }
 
 DeviceOperation writeOsdStyle(const KAVRIX_OSD_CONTENT_STYLE_S& style)
@@ -29,7 +29,7 @@ DeviceOperation writeOsdStyle(const KAVRIX_OSD_CONTENT_STYLE_S& style)
 DeviceOperation writeOsd(RecordCopy<KAVRIX_OSD_CONTENT_S> content, const KAVRIX_OSD_CONTENT_STYLE_S& style)
 {
     return DeviceOperation([content, style](CUIDeviceBean& dev) {
-        bool succeeded = sendContent(dev, *content);
+        bool succeeded = sendOsdContent(dev, *content);
         succeeded &= sendStyle(dev, style, "Dev(addr:%1) KAVRIX_SetDevConfig-OSDStyle failed, ErrorCode:%2");
         return settle(dev, succeeded);
     });

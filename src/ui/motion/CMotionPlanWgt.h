@@ -1,0 +1,32 @@
+#pragma once
+
+#include "configure/WeekPlan.h"
+#include "motion/CPlanModel.h"
+
+#include <QWidget>
+
+/// The sub-page "Arming Schedule": the channel's week plan, edited with the mouse or in the period editor.
+class CMotionPlanWgt : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit CMotionPlanWgt(QWidget* parent = nullptr);
+
+    void setPlanCfg(qint64 devType, const KAVRIX_WEEK_PLAN_S& record);
+    /// Writes the whole record anew.
+    void getPlanCfg(KAVRIX_WEEK_PLAN_S& record) const;
+
+public slots:
+    void slotEditBtnClicked();
+    void slotReplanBtnClicked();
+
+private:
+    void updatePlanRows();
+
+    qint64 m_devType = 0;
+    stPlanInfo m_plan; ///< without days until it is loaded
+    QList<stPlanRowItem> m_rows;
+    QTableView* const m_table;
+    CPlanModel* const m_model;
+};
