@@ -42,6 +42,9 @@ int32_t KXDisplay_InputMedia(void* play, tagCodeDisplayDataS* picture)
         return 0;
     const QImage image(reinterpret_cast<const uchar*>(picture->pixels), picture->width, picture->height,
                        picture->width * 4, QImage::Format_RGB32);
-    Screens::instance().input(play, image.copy(), QString::fromUtf8(picture->caption));
+    OverlayTexts texts;
+    for (int i = 0; picture->texts && i < picture->textCount; ++i)
+        texts.append(OverlayText(picture->texts[i]));
+    Screens::instance().input(play, image.copy(), texts);
     return 1;
 }

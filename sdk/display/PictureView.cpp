@@ -14,10 +14,10 @@ PictureView::PictureView(QWidget* window) : QWidget(window)
     lower();
 }
 
-void PictureView::setPicture(const QImage& picture, const QString& caption)
+void PictureView::setPicture(const QImage& picture, const OverlayTexts& texts)
 {
     m_picture = picture;
-    m_caption = caption;
+    m_texts = texts;
     update();
 }
 
@@ -38,16 +38,8 @@ void PictureView::paintEvent(QPaintEvent*)
     // Positions on the picture are fractions of the window: it fills the window whatever its shape.
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
     painter.drawImage(rect(), m_picture);
-
-    QFont font = painter.font();
-    font.setPixelSize(qBound(10, height() / 16, 36));
-    painter.setFont(font);
-    const int margin = font.pixelSize() / 2;
-    const QRect place = rect().adjusted(margin, margin, -margin, -margin);
-    painter.setPen(QColor(0, 0, 0, 160));
-    painter.drawText(place.translated(1, 1), Qt::AlignLeft | Qt::AlignBottom, m_caption);
-    painter.setPen(Qt::white);
-    painter.drawText(place, Qt::AlignLeft | Qt::AlignBottom, m_caption);
+    for (const OverlayText& text : qAsConst(m_texts))
+        text.paint(painter, size());
 }
 
 #include "moc_PictureView.cpp"

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "OverlayText.h"
+
 #include <QImage>
 #include <QPointer>
 #include <QWidget>
@@ -13,7 +15,7 @@ class PictureView : public QWidget
 public:
     explicit PictureView(QWidget* window);
 
-    void setPicture(const QImage& picture, const QString& caption);
+    void setPicture(const QImage& picture, const OverlayTexts& texts);
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
@@ -21,5 +23,5 @@ protected:
 
 private:
     QImage m_picture;
-    QString m_caption;
+    OverlayTexts m_texts;
 };

@@ -30,14 +30,14 @@ bool Screens::assign(void* play, WId id)
     return true;
 }
 
-void Screens::input(void* play, const QImage& picture, const QString& caption)
+void Screens::input(void* play, const QImage& picture, const OverlayTexts& texts)
 {
     const QMutexLocker locker(&m_mutex);
     const auto screen = m_screens.find(play);
     if (screen == m_screens.end())
         return;
     screen->next = picture;
-    screen->caption = caption;
+    screen->texts = texts;
     // A busy main thread sees the latest picture only.
     if (!screen->isDue)
         QMetaObject::invokeMethod(
@@ -57,7 +57,7 @@ void Screens::showNext(void* play)
         screen = *found;
     }
     if (screen.view)
-        screen.view->setPicture(screen.next, screen.caption);
+        screen.view->setPicture(screen.next, screen.texts);
 }
 
 void Screens::clear()

@@ -18,14 +18,14 @@ public:
     static Screens& instance();
 
     bool assign(void* play, WId window);
-    void input(void* play, const QImage& picture, const QString& caption);
+    void input(void* play, const QImage& picture, const OverlayTexts& texts);
     void clear();
 
 private:
     struct Screen {
         QPointer<PictureView> view;
         QImage next;
-        QString caption;
+        OverlayTexts texts;
         bool isDue = false;
     };
 

@@ -3,6 +3,7 @@
 #include "Configuration.h"
 #include "Device.h"
 #include "KXDisplay.h"
+#include "OnScreenTexts.h"
 #include "RecordFields.h"
 #include "Site.h"
 
@@ -12,9 +13,9 @@
 #include <chrono>
 #include <utility>
 
-LiveStream::LiveStream(std::shared_ptr<Session> login, int channel, const QByteArray& caption)
+LiveStream::LiveStream(std::shared_ptr<Session> login, int channel)
     : session(std::move(login)), m_channel(channel),
-      m_seed(qHash(session->device->serial) + unsigned(channel)), m_caption(caption)
+      m_seed(qHash(session->device->serial) + unsigned(channel))
 {
     ++Site::instance().openStreams;
 }
@@ -69,9 +70,11 @@ void LiveStream::run(const Receiver& receiver)
         if (!isAlive())
             continue;
         picture.setLook(look());
+        const OnScreenTexts texts(*session->device, m_channel);
         tagCodeDisplayDataS data{};
         data.pixels = picture.draw(number).data();
-        data.caption = m_caption.constData();
+        data.texts = texts.areas().data();
+        data.textCount = int32_t(texts.areas().size());
         data.number = number;
         // This is how the pictures leave the decoder: callers exchange the two.
         data.width = TestPicture::Height;

@@ -3,8 +3,6 @@
 #include "Sessions.h"
 #include "TestPicture.h"
 
-#include <QByteArray>
-
 #include <atomic>
 #include <condition_variable>
 #include <functional>
@@ -22,7 +20,7 @@ class LiveStream : public std::enable_shared_from_this<LiveStream>
 public:
     using Receiver = std::function<void(tagCodeDisplayDataS&)>;
 
-    LiveStream(std::shared_ptr<Session> session, int channel, const QByteArray& caption);
+    LiveStream(std::shared_ptr<Session> session, int channel);
     ~LiveStream();
 
     /// Once for each stream.
@@ -39,7 +37,6 @@ private:
 
     const int m_channel;
     const unsigned m_seed;
-    const QByteArray m_caption;
     std::mutex m_mutex;
     std::condition_variable m_wake;
     bool m_stopped = false;

@@ -42,8 +42,7 @@ void* KAVRIX_RealPlayByUrl(void* login, const char* url, const KAVRIX_REAL_PLAY_
                 return KAVRIX_ERROR_CHANNEL;
             if (!url || url != streamUrl(*call.device, found->id))
                 return KAVRIX_ERROR_PARAMETER;
-            const QByteArray place = call.device->channels.size() > 1 ? " / " + found->name : QByteArray();
-            stream = std::make_shared<LiveStream>(call.session, found->id, call.device->name + place);
+            stream = std::make_shared<LiveStream>(call.session, found->id);
             return KAVRIX_ERROR_NONE;
         }))
         return nullptr;

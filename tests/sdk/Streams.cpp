@@ -20,13 +20,18 @@ private slots:
 
     void cleanup() { QCOMPARE(SiteControl::openStreams(), 0); }
 
-    void picturesNameDeviceAndChannel()
+    void picturesCarryTheOnScreenTexts()
     {
+        DeviceControl recorder = SiteControl::device("192.168.61.31");
+        auto content = recorder.record<KAVRIX_OSD_CONTENT_S>(KAVRIX_GET_OSD_CONTENT_CFG, 3);
+        content.areas[0].x = 4200;
+        content.areas[1].enabled = 0;
+        recorder.setRecord(KAVRIX_GET_OSD_CONTENT_CFG, 3, content);
         void* const play = start("192.168.61.31", 3);
         QTRY_VERIFY(m_pictures >= 3);
         QCOMPARE(KAVRIX_StopRealPlay(play), 1);
         const int pictures = m_pictures;
-        QCOMPARE(m_caption, QByteArray("Recorder east / Camera 3"));
+        QCOMPARE(m_texts, QStringList{"Camera 3 at 4200, 200"});
         // The street has changed: the picture moves.
         QVERIFY(m_first != m_last);
         QTest::qWait(100);
@@ -165,7 +170,11 @@ private:
         const QByteArray pixels(reinterpret_cast<const char*>(picture->pixels),
                                 picture->width * picture->height * 4);
         (self->m_pictures ? self->m_last : self->m_first) = pixels;
-        self->m_caption = picture->caption;
+        self->m_texts.clear();
+        for (int i = 0; i < picture->textCount; ++i) {
+            const tagOverlayTextS& area = picture->texts[i];
+            self->m_texts << QString::asprintf("%s at %d, %d", area.text, area.x, area.y);
+        }
         ++self->m_pictures;
     }
 
@@ -173,7 +182,7 @@ private:
     std::atomic<int> m_pictures{0};
     QByteArray m_first;
     QByteArray m_last;
-    QByteArray m_caption;
+    QStringList m_texts;
 };
 
 QTEST_GUILESS_MAIN(StreamsTest)

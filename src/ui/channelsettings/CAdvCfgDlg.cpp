@@ -5,6 +5,8 @@
 #include "CChannelListDlg.h"
 #include "CEncodingPage.h"
 #include "CImagePage.h"
+#include "CMotionPage.h"
+#include "COsdPage.h"
 #include "CServerPage.h"
 #include "base/CVTLogThread.h"
 #include "configure/CCopyPlan.h"
@@ -38,7 +40,9 @@ CAdvCfgDlg::CAdvCfgDlg(QWidget* parent)
 
     addPage(new CImagePage(this, *m_settings));
     addPage(new CEncodingPage(this, *m_settings));
+    addPage(m_osdPage = new COsdPage(this, *m_settings));
     addPage(new CAudioPage(this, *m_settings));
+    addPage(new CMotionPage(this, *m_settings));
     addPage(new CServerPage(this, *m_settings));
     ui->setOffered(ADV_MENU_OSD, false);
     ui->setOffered(ADV_MENU_MOTION, false);
@@ -172,6 +176,12 @@ void CAdvCfgDlg::onChannelCmbChanged()
 QString CAdvCfgDlg::channelName() const
 {
     return ui->oNameEdt->text();
+}
+
+void CAdvCfgDlg::keepChannelName(const QString& name)
+{
+    if (ui->oIDCmb->currentIndex() >= 0)
+        m_channels[ui->oIDCmb->currentIndex()].m_strChnName = name;
 }
 
 // Pages
@@ -415,6 +425,19 @@ void CAdvCfgDlg::slotExportEndDlg(const QString& text, ULONG kind)
 void CAdvCfgDlg::slotImportEndDlg(const QString& text, ULONG kind)
 {
     slotExportEndDlg(text, kind);
+}
+
+void CAdvCfgDlg::slotImportEndDlg(const QString& text, ULONG kind, const KAVRIX_OSD_CONTENT_STYLE_S& style,
+                                  const KAVRIX_OSD_CONTENT_S& content)
+{
+    m_osdPage->showImported(style, content);
+    slotImportEndDlg(text, kind);
+}
+
+void CAdvCfgDlg::OSDResult(ULONG, bool succeeded)
+{
+    if (m_osdPage->endUpload())
+        hideWaitDlg(succeeded);
 }
 
 void CAdvCfgDlg::onCfgResult(const QString& text, ULONG kind)

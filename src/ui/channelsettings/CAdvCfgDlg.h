@@ -1,6 +1,7 @@
 #pragma once
 
 #include "channelsettings/CSaveQueue.h"
+#include "KavrixSDK.h"
 #include "channelsettings/ChannelSave.h"
 #include "configure/ChannelRead.h"
 #include "model/CChannelBean.h"
@@ -14,6 +15,7 @@
 class CChannelPage;
 class CChannelSettings;
 class CCopyPlan;
+class COsdPage;
 struct AdvCfgForm;
 
 /// The settings of one channel of one device, page by page. Its owner carries out the write signals, and has
@@ -56,6 +58,8 @@ public:
 
     /// What the field "Channel Name" holds, for the page that edits it.
     QString channelName() const;
+    /// The channel on show has been saved under this name.
+    void keepChannelName(const QString& name);
 
 public slots:
     void on_oImageBtn_clicked() { showPage(ADV_MENU_IMAGE); }
@@ -80,6 +84,10 @@ public slots:
     void slotCopyParametersResult(ULONG succeeded, ULONG failed);
     void slotExportEndDlg(const QString& text, ULONG kind);
     void slotImportEndDlg(const QString& text, ULONG kind);
+    void slotImportEndDlg(const QString& text, ULONG kind, const KAVRIX_OSD_CONTENT_STYLE_S& style,
+                          const KAVRIX_OSD_CONTENT_S& content);
+    /// Ends the upload of a picture. Other saves of the on-screen display end with their batch.
+    void OSDResult(ULONG kind, bool succeeded);
     void slotshowWaitDlg();
     void hideWaitDlg();
     void hideWaitDlg(bool succeeded);
@@ -99,7 +107,7 @@ signals:
     void sigSetCaptureMode(void* captureMode, CUIDeviceBean& dev);
     void sigSetOSDCfg(ULONG kind, void* record, CUIDeviceBean& dev);
     void sigSetOSDCopyCfg(void* content, void* style, CUIDeviceBean& dev);
-    /// For the dialog's own device alone: no sigStartBatchCfg() follows.
+    /// For the dialog's own device alone: no sigStartBatchCfg() follows, and OSDResult() ends it.
     void sigSetOSDPicCfg(QString file, CUIDeviceBean& dev);
     void sigSetAudioCfg(void* audio, CUIDeviceBean& dev);
     void sigSetServerCfg(void* server, CUIDeviceBean& dev);
@@ -150,6 +158,7 @@ private:
     const std::unique_ptr<AdvCfgForm> ui;
     const std::unique_ptr<CChannelSettings> m_settings;
     QMap<ADV_MENU_TYPE_E, CChannelPage*> m_pages;
+    COsdPage* m_osdPage = nullptr;
     CChannelPage* m_currentPage = nullptr;
     bool m_pageChosen = false; ///< a page or a channel has been chosen since the dialog was opened
 

@@ -6,6 +6,7 @@
 #include "CSceneGroup.h"
 #include "CWhiteBalanceGroup.h"
 #include "video/CVideoWidget.h"
+#include "video/VideoFrame.h"
 #include "widgets/FormGrid.h"
 #include "widgets/Messages.h"
 
@@ -17,7 +18,7 @@
 #include <QSlider>
 
 CAdvImageWgt::CAdvImageWgt(QWidget* parent)
-    : QWidget(parent), m_video(new CVideoWidget(new QWidget(this))), m_enhancement(new CEnhanceGroup),
+    : QWidget(parent), m_video(makeFramedVideo("oLivePlayWidget", FormGrid::BlockWidth, this)), m_enhancement(new CEnhanceGroup),
       m_scrollArea(new QScrollArea), m_scenes(new CSceneGroup), m_exposure(new CExposureGroup),
       m_lamp(new CLampGroup), m_whiteBalance(new CWhiteBalanceGroup)
 {
@@ -60,13 +61,7 @@ void CAdvImageWgt::layOut()
 {
     constexpr int groupGap = 12;
     constexpr int scrollBarWidth = 10;
-    // The picture leaves the page for full screen; a black frame of its size keeps its place.
     QWidget* frame = m_video->parentWidget();
-    frame->setFixedSize(FormGrid::BlockWidth, FormGrid::BlockWidth * 9 / 16);
-    frame->setPalette(QPalette(Qt::black));
-    frame->setAutoFillBackground(true);
-    m_video->setObjectName("oLivePlayWidget");
-    m_video->resize(frame->size());
 
     auto* left = new QVBoxLayout;
     auto* columns = new QHBoxLayout(this);

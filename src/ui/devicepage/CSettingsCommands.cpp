@@ -252,7 +252,13 @@ void CSettingsCommands::connectAdvDlg(CAdvCfgDlg* dialog)
     connect(m_engine, &Engine::sigCaptureModeResult, dialog, &Dialog::slotCaptureChangedResult);
     connect(m_engine, &Engine::sigshowWaitDlg, dialog, &Dialog::slotshowWaitDlg);
     connect(m_engine, &Engine::sigExportEnd, dialog, &Dialog::slotExportEndDlg);
-    connect(m_engine, qOverload<QString, ULONG>(&Engine::sigImportEnd), dialog, &Dialog::slotImportEndDlg);
+    connect(m_engine, qOverload<QString, ULONG>(&Engine::sigImportEnd), dialog,
+            qOverload<const QString&, ULONG>(&Dialog::slotImportEndDlg));
+    using Style = KAVRIX_OSD_CONTENT_STYLE_S;
+    using Content = KAVRIX_OSD_CONTENT_S;
+    connect(m_engine, qOverload<QString, ULONG, Style&, Content&>(&Engine::sigImportEnd), dialog,
+            qOverload<const QString&, ULONG, const Style&, const Content&>(&Dialog::slotImportEndDlg));
+    connect(m_engine, &Engine::sigOSDResult, dialog, &Dialog::OSDResult);
 
     connect(dialog, &Dialog::sigStartBatchCfg, session, [this] { slotAdvStartBatch(); });
     connect(session, &CSettingsSession::sigSaved, dialog, [this, dialog](const ChangeTally& tally) {

@@ -89,7 +89,7 @@ QTableWidget* CPlanEditDlg::initTable()
     table->setColumnWidth(0, 64);
     for (int row = 0; row < table->rowCount(); ++row) {
         table->setItem(row, 0, new QTableWidgetItem(QString::number(row + 1)));
-        m_rows.append({addTimeEdit(table, row, 1, "oStartEdt", m_withSeconds),
+        m_rows.append(RowEdits{addTimeEdit(table, row, 1, "oStartEdt", m_withSeconds),
                        addTimeEdit(table, row, 2, "oEndEdt", m_withSeconds)});
     }
     return table;

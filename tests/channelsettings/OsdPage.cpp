@@ -1,0 +1,310 @@
+#include "channelsettings/CAdvOSDWgt.h"
+#include "channelsettings/CChannelListDlg.h"
+#include "support/ChannelDialogRun.h"
+#include "support/ModalAnswers.h"
+#include "support/Mouse.h"
+#include "support/ProgramFolder.h"
+#include "support/Typing.h"
+#include "support/WarningGuard.h"
+
+#include <QCheckBox>
+#include <QColorDialog>
+#include <QHeaderView>
+#include <QTableWidget>
+
+namespace
+{
+const char* const Site = R"({"devices": [
+    {"address": "10.64.0.1", "type": 2, "channels": [{"name": "Yard"}, {"name": "Shed"}]},
+    {"address": "10.64.0.2", "type": 2, "channels": 2},
+    {"address": "10.64.0.3", "profile": "poor", "channels": [{"name": "Cellar"}]},
+    {"address": "10.65.0.1", "type": 101, "profile": "recorder",
+     "channels": [{"access": 2, "name": "Gate"}, {"access": 2}]}]})";
+const char* const Camera = "10.64.0.1";
+const char* const OtherCamera = "10.64.0.2";
+const char* const PoorCamera = "10.64.0.3";
+const char* const Recorder = "10.65.0.1";
+const char* const Set = "KAVRIX_SetDevConfig";
+
+KAVRIX_OSD_CONTENT_S content(const char* address, int channel = 1)
+{
+    return SiteControl::device(address).record<KAVRIX_OSD_CONTENT_S>(KAVRIX_GET_OSD_CONTENT_CFG, channel);
+}
+
+KAVRIX_OSD_CONTENT_STYLE_S styleOf(const char* address, int channel = 1)
+{
+    return SiteControl::device(address).record<KAVRIX_OSD_CONTENT_STYLE_S>(KAVRIX_GET_OSD_CONTENT_STYLE_CFG, channel);
+}
+
+/// The contents of the enabled areas as "area:type:text".
+QString shown(const char* address)
+{
+    QStringList texts;
+    const KAVRIX_OSD_CONTENT_S record = content(address);
+    for (const KAVRIX_OSD_AREA_S& area : record.areas) {
+        for (const KAVRIX_OSD_CONTENT_INFO_S& one : area.contents) {
+            if (area.enabled && one.contentType)
+                texts << QString("%1:%2:%3").arg(area.areaId).arg(one.contentType).arg(one.text);
+        }
+    }
+    return texts.join(' ');
+}
+
+QPoint position(const char* address, int area)
+{
+    return {int(content(address).areas[area].x), int(content(address).areas[area].y)};
+}
+} // namespace
+
+/// The page of the on-screen display in its dialog, read back from the devices.
+class OsdPage : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init()
+    {
+        QVERIFY(SiteControl::load(Site));
+        SiteControl::setTimeScale(200);
+        m_guard = std::make_unique<WarningGuard>();
+        m_run = std::make_unique<ChannelDialogRun>();
+    }
+
+    void cleanup()
+    {
+        QVERIFY(m_run->leavesNothingOpen());
+        m_run.reset();
+        m_guard.reset();
+    }
+
+    void savesEachEditOfARowOnce()
+    {
+        open({Camera, OtherCamera});
+        clickOn(table()->cellWidget(2, 1));
+        QVERIFY(box(2)->isChecked());
+        QCOMPARE(m_run->result(), "nothing was sent");
+        QCOMPARE(type(2, "<North"), "Saved!");
+        QCOMPARE(type(2, "<North"), "nothing was sent");
+        QCOMPARE(choose(3, "<Zoom>"), "Saved!");
+        chooseEntry(table()->cellWidget(3, 2), "oAreaCbo", "Area3");
+        QCOMPARE(m_run->result(), "Saved!");
+        clickOn(box(0));
+        QCOMPARE(m_run->result(), "Saved!");
+        for (const char* address : {Camera, OtherCamera}) {
+            QCOMPARE(shown(address), "1:1:Yard 2:1:<North 2:6:");
+            QCOMPARE(SiteControl::device(address).calls(Set), 4);
+        }
+
+        QCOMPARE(choose(2, "<Custom>"), "nothing was sent");
+        QCOMPARE(combo(2)->currentText(), "<North");
+        reopen(Camera);
+        QCOMPARE(rows(), "+Yard +<North +<Zoom>");
+    }
+
+    void checksAllRowsByTheHeader()
+    {
+        open({Camera});
+        for (const char* expected : {"", "0:2: 1:1:Yard"}) {
+            clickOn(table()->horizontalHeader()->viewport(), {15, 15});
+            QCOMPARE(m_run->result(), "Saved!");
+            QCOMPARE(shown(Camera), expected);
+        }
+        QCOMPARE(rows(), "+<Date & Time> +Yard");
+        QCOMPARE(SiteControl::calls(Set), 2);
+    }
+
+    void keepsTheTypeOfTheFirstEntry()
+    {
+        open({PoorCamera});
+        QCOMPARE(combo(0)->currentIndex(), 0);
+        QCOMPARE(type(1, "Vault"), "Saved!");
+        QCOMPARE(shown(PoorCamera), "0:2: 0:1:Vault");
+    }
+
+    void movesATextByMouseAndByNumbers()
+    {
+        open({Camera});
+        child<QWidget>(page(), "oOSDXEdit")->setFocus();
+        dragOver(child<QWidget>(page(), "oLivePlayWgt"), {10, 8}, {165, 94});
+        QCOMPARE(m_run->result(), "Saved!");
+        QTest::keyClick(child<QWidget>(page(), "oOSDXEdit"), Qt::Key_Return);
+        QCOMPARE(m_run->result(), "nothing was sent");
+        QCOMPARE(position(Camera, 0), QPoint(5031, 5000));
+        QCOMPARE(child<QLineEdit>(page(), "oOSDXEdit")->text(), "50");
+
+        clickOn(table()->cellWidget(1, 1));
+        typeInto(page(), "oOSDYEdit", "991");
+        QTest::keyClick(child<QWidget>(page(), "oOSDYEdit"), Qt::Key_Return);
+        QCOMPARE(m_run->result(), "Saved!");
+        QCOMPARE(position(Camera, 1), QPoint(200, 9900));
+        QCOMPARE(SiteControl::calls(Set), 2);
+    }
+
+    void savesAndCopiesTheStyle()
+    {
+        open({Camera});
+        clickOn(table()->cellWidget(1, 1));
+        chooseEntry(page(), "oAlignCbo", "Right");
+        QCOMPARE(m_run->result(), "Saved!");
+        clickOn(table()->cellWidget(0, 1));
+        QCOMPARE(pickColor(Qt::blue, "Cancel"), "nothing was sent");
+        QCOMPARE(pickColor(Qt::red, "OK"), "Saved!");
+        chooseEntry(page(), "oDateFmtCbo", "MM-dd-yyyy");
+        QCOMPARE(m_run->result(), "Saved!");
+        answerDuring([this] { click(m_run->dialog(), "Copy To"); },
+                     [](QWidget* window) {
+                         if (qobject_cast<CChannelListDlg*>(window)) {
+                             for (const char* button : {"oChnAllCheck", "OSD Style", "Save"})
+                                 click(window, button);
+                         }
+                     });
+        QCOMPARE(m_run->result(), "Completed. 1 channel(s) succeeded, 0 channel(s) failed.");
+        for (const int channel : {1, 2}) {
+            const KAVRIX_OSD_CONTENT_STYLE_S saved = styleOf(Camera, channel);
+            QCOMPARE((QList<uint>{saved.fontColor, saved.dateFormat, saved.alignments[0], saved.alignments[1], saved.minMargin}),
+                     (QList<uint>{0xFF0000, 1, 0, 1, 1}));
+        }
+        QCOMPARE(SiteControl::calls(Set, KAVRIX_SET_OSD_CONTENT_CFG), 0);
+    }
+
+    void uploadsAPictureToItsOwnDevice()
+    {
+        const QTemporaryDir folder;
+        QImage logo(8, 8, QImage::Format_RGB32);
+        logo.fill(Qt::red);
+        QVERIFY(logo.save(folder.filePath("logo.png")));
+        open({Camera, OtherCamera});
+        QCOMPARE(choose(2, "<Picture Overlay>"), "Saved!");
+        QCOMPARE(shown(Camera), "0:2: 1:1:Yard 2:21:0");
+        typeInto(table()->cellWidget(2, 3), "oTransparencyEdt", "20");
+        QTest::keyClick(child<QWidget>(table()->cellWidget(2, 3), "oTransparencyEdt"), Qt::Key_Return);
+        QCOMPARE(m_run->result(), "Saved!");
+        QCOMPARE(shown(Camera), "0:2: 1:1:Yard 2:21:20");
+
+        click(page(), "Upload");
+        QCOMPARE(m_run->result(), "Unable to save!");
+        chooseFile(folder.filePath("logo.png"), [this] { click(page(), "oPicFileBtn"); });
+        click(page(), "Upload");
+        QCOMPARE(m_run->result(), "Saved!");
+        QCOMPARE(SiteControl::device(OtherCamera).calls("KAVRIX_ImportFile"), 0);
+        QVERIFY(child<QWidget>(page(), "oUploadPicFileEdt")->isVisible());
+        clickOn(table()->cellWidget(0, 1));
+        QVERIFY(!child<QWidget>(page(), "oUploadPicFileEdt")->isVisible());
+    }
+
+    void namesTheChannelOfARecorder()
+    {
+        open({Recorder});
+        QVERIFY(!combo(0)->isEnabled() && !combo(1)->isEnabled() && combo(2)->isEnabled());
+        QVERIFY(!child<QWidget>(page(), "oAlignCbo")->isVisible());
+        typeInto(m_run->dialog(), "oNameEdt", "Main gate");
+        QCOMPARE(type(2, "East"), "Saved!");
+        QCOMPARE(shown(Recorder), "0:12:Main gate 1:2: 1:1:East");
+        chooseEntry(m_run->dialog(), "oIDCmb", "Channel 002");
+        chooseEntry(m_run->dialog(), "oIDCmb", "Channel 001");
+        QCOMPARE(m_run->dialog()->channelName(), "Main gate");
+        QCOMPARE(SiteControl::calls(Set), 1);
+    }
+
+    void savesNothingWithoutRecords_data()
+    {
+        QTest::addColumn<QByteArray>("function");
+        QTest::newRow("no records") << QByteArray("KAVRIX_GetDevConfig");
+        QTest::newRow("no stream") << QByteArray("KAVRIX_RealPlayByUrl");
+        QTest::newRow("no display") << QByteArray("KAVRIX_GetDeviceCapability");
+    }
+    void savesNothingWithoutRecords()
+    {
+        QFETCH(QByteArray, function);
+        open({Camera});
+        Fault fault = Fault(function).channel(2);
+        SiteControl::inject(function.endsWith("Capability")
+                                ? fault.alters<KAVRIX_OSD_CAP_S>([](KAVRIX_OSD_CAP_S& cap) { cap.osdSupported = 0; })
+                                : fault.failsWith(10));
+        messagesDuring([this] {
+            chooseEntry(m_run->dialog(), "oIDCmb", "Channel 002");
+            QCoreApplication::processEvents();
+        });
+        dragOver(child<QWidget>(page(), "oLivePlayWgt"), {10, 8}, {100, 100});
+        child<QComboBox>(page(), "oFontSizeCbo")->setCurrentIndex(0);
+        m_run->dialog()->on_oSaveBtn_clicked();
+        QCOMPARE(m_run->result(), "nothing was sent");
+    }
+
+    void leadsTheKeyboardThroughItsRows()
+    {
+        open({PoorCamera});
+        child<QWidget>(page(), "oTimeFmtCbo")->setFocus();
+        QStringList visited;
+        for (int stop = 0; stop < 9; ++stop) {
+            QTest::keyClick(m_run->dialog()->focusWidget(), Qt::Key_Tab);
+            visited << m_run->dialog()->focusWidget()->objectName();
+        }
+        QCOMPARE(visited.join(','), ",oAreaCbo,oContentCbo,,oAreaCbo,oContentCbo,oOSDXEdit,oOSDYEdit,oAlignCbo");
+        QCOMPARE(SiteControl::calls(Set), 0);
+    }
+
+private:
+    QWidget* page() const { return child<CAdvOSDWgt>(m_run->dialog()); }
+    QTableWidget* table() const { return child<QTableWidget>(page()); }
+    QCheckBox* box(int row) const { return child<QCheckBox>(table()->cellWidget(row, 0)); }
+    QComboBox* combo(int row) const { return child<QComboBox>(table()->cellWidget(row, 3)); }
+
+    void open(const QStringList& addresses)
+    {
+        m_run->open(addresses)->on_oOSDBtn_clicked();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+    }
+
+    void reopen(const QString& address)
+    {
+        QVERIFY(m_run->leavesNothingOpen());
+        open({address});
+    }
+
+    QString rows() const
+    {
+        QStringList texts;
+        for (int row = 0; row < table()->rowCount(); ++row)
+            texts << (box(row)->isChecked() ? "+" : "") + combo(row)->currentText();
+        return texts.join(' ').trimmed();
+    }
+
+    QString type(int row, const QString& text)
+    {
+        clickOn(combo(row)->lineEdit());
+        QTest::keyClick(combo(row), Qt::Key_A, Qt::ControlModifier);
+        QTest::keyClicks(combo(row), text);
+        QTest::keyClick(combo(row), Qt::Key_Return);
+        return m_run->result();
+    }
+
+    /// Opens the list with the mouse and takes the entry from it.
+    QString choose(int row, const QString& entry)
+    {
+        clickOn(combo(row), {combo(row)->width() - 8, 12});
+        QAbstractItemView* list = combo(row)->view();
+        list->setCurrentIndex(list->model()->index(combo(row)->findText(entry), 0));
+        QTest::keyClick(list, Qt::Key_Return);
+        return m_run->result();
+    }
+
+    QString pickColor(const QColor& color, const char* button)
+    {
+        answerDuring([this] { click(page(), "oFontColorBtn"); },
+                     [&](QWidget* window) {
+                         if (auto* dialog = qobject_cast<QColorDialog*>(window)) {
+                             dialog->setCurrentColor(color);
+                             click(dialog, button);
+                         }
+                     });
+        return m_run->result();
+    }
+
+    ProgramFolder m_folder;
+    std::unique_ptr<WarningGuard> m_guard;
+    std::unique_ptr<ChannelDialogRun> m_run;
+};
+
+QTEST_MAIN(OsdPage)
+#include "OsdPage.moc"
