@@ -21,8 +21,9 @@ void OverlayText::paint(QPainter& painter, const QSize& picture) const
     for (const QString& line : m_lines)
         block.setWidth(qMax(block.width(), metrics.horizontalAdvance(line)));
     const int margin = m_look.margin * font.pixelSize() / 2;
-    block.moveTo(qMax(margin, qMin(toPixels(m_look.x, picture.width()), picture.width() - margin - block.width())),
-                 qMin(toPixels(m_look.y, picture.height()), picture.height() - block.height()));
+    block.moveTo(
+        qMax(margin, qMin(toPixels(m_look.x, picture.width()), picture.width() - margin - block.width())),
+        qMin(toPixels(m_look.y, picture.height()), picture.height() - block.height()));
 
     QPainterPath letters;
     int baseline = block.top() + metrics.ascent();

@@ -10,18 +10,19 @@ typedef struct tagOverlayTextS {
     const char* text; /* UTF-8, one line for each content */
     int32_t x;        /* the top left corner; the text stays inside the picture */
     int32_t y;
-    int32_t height;  /* of a letter */
-    int32_t margin;  /* letters that stay free at the left and right edge */
-    uint32_t color;  /* 0xRRGGBB */
-    int32_t effect;  /* 0 on a ground, 1 with an outline, 2 outline only, 3 plain */
+    int32_t height; /* of a letter */
+    int32_t margin; /* letters that stay free at the left and right edge */
+    uint32_t color; /* 0xRRGGBB */
+    int32_t effect; /* 0 on a ground, 1 with an outline, 2 outline only, 3 plain */
     int32_t rightAligned;
 } tagOverlayTextS;
 
 /* One decoded picture. The device SDK sends it with width and height exchanged. */
 typedef struct tagCodeDisplayDataS {
     const uint32_t* pixels; /* 0xRRGGBB, row by row; valid during the call */
-    const tagOverlayTextS* texts; /* part of the picture, drawn at the size on screen; valid during the call */
-    int64_t number;         /* counts the pictures of a stream */
+    const tagOverlayTextS*
+        texts;      /* part of the picture, drawn at the size on screen; valid during the call */
+    int64_t number; /* counts the pictures of a stream */
     int32_t textCount;
     uint8_t reserved[20];
     int32_t width;

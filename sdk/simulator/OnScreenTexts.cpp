@@ -22,9 +22,11 @@ Record recordOf(Device& device, int channel, int command)
 
 QDateTime localTime(Device& device)
 {
-    const qint64 standard = qint64(recordOf<KAVRIX_DEV_UTC_TIME_S>(device, -1, KAVRIX_GET_DEV_UTC_TIME).seconds) +
-                            DeviceClock::zoneOffset(device.clock.timeZone);
-    const qint64 saving = daylightSaving(recordOf<KAVRIX_DST_CFG_S>(device, -1, KAVRIX_GET_DST_CFG), standard);
+    const qint64 standard =
+        qint64(recordOf<KAVRIX_DEV_UTC_TIME_S>(device, -1, KAVRIX_GET_DEV_UTC_TIME).seconds) +
+        DeviceClock::zoneOffset(device.clock.timeZone);
+    const qint64 saving =
+        daylightSaving(recordOf<KAVRIX_DST_CFG_S>(device, -1, KAVRIX_GET_DST_CFG), standard);
     return QDateTime::fromSecsSinceEpoch(standard + saving, Qt::UTC).addMSecs(QTime::currentTime().msec());
 }
 
@@ -32,12 +34,21 @@ QDateTime localTime(Device& device)
 QByteArray lineOf(const KAVRIX_OSD_CONTENT_INFO_S& content, const KAVRIX_OSD_CONTENT_STYLE_S& style,
                   const QDateTime& now, const QByteArray& name)
 {
-    static const QHash<uint32_t, const char*> dates{
-        {1, "MM-dd-yyyy"}, {100, "dd/MM/yyyy"}, {101, "MM/dd/yyyy"}, {102, "dd MMMM, yyyy"}, {103, "MMMM dd, yyyy"},
-        {104, "dddd, dd MMMM, yyyy"}, {105, "dddd, MMMM dd, yyyy"}, {106, "yyyy/MM/dd"}, {107, "yyyy, MMMM dd"},
-        {108, "dddd, yy, MM dd"}};
-    static const QHash<uint32_t, const char*> times{
-        {1, "hh:mm:ss ap"}, {2, "hh:mm:ss AP"}, {3, "AP hh:mm:ss"}, {5, "HH:mm:ss.zzz"}, {6, "hh:mm:ss.zzz AP"}};
+    static const QHash<uint32_t, const char*> dates{{1, "MM-dd-yyyy"},
+                                                    {100, "dd/MM/yyyy"},
+                                                    {101, "MM/dd/yyyy"},
+                                                    {102, "dd MMMM, yyyy"},
+                                                    {103, "MMMM dd, yyyy"},
+                                                    {104, "dddd, dd MMMM, yyyy"},
+                                                    {105, "dddd, MMMM dd, yyyy"},
+                                                    {106, "yyyy/MM/dd"},
+                                                    {107, "yyyy, MMMM dd"},
+                                                    {108, "dddd, yy, MM dd"}};
+    static const QHash<uint32_t, const char*> times{{1, "hh:mm:ss ap"},
+                                                    {2, "hh:mm:ss AP"},
+                                                    {3, "AP hh:mm:ss"},
+                                                    {5, "HH:mm:ss.zzz"},
+                                                    {6, "hh:mm:ss.zzz AP"}};
     const QString date = dates.value(style.dateFormat, "yyyy-MM-dd");
     const QString time = times.value(style.timeFormat, "HH:mm:ss");
 
@@ -64,7 +75,8 @@ OnScreenTexts::OnScreenTexts(Device& device, int channel)
 {
     const auto lock = Site::instance().lock();
     const auto content = recordOf<KAVRIX_OSD_CONTENT_S>(device, channel, KAVRIX_GET_OSD_CONTENT_CFG);
-    const auto style = recordOf<KAVRIX_OSD_CONTENT_STYLE_S>(device, channel, KAVRIX_GET_OSD_CONTENT_STYLE_CFG);
+    const auto style =
+        recordOf<KAVRIX_OSD_CONTENT_STYLE_S>(device, channel, KAVRIX_GET_OSD_CONTENT_STYLE_CFG);
     const QDateTime now = localTime(device);
     const Channel* described = device.channel(channel);
     const QByteArray name = described ? described->name : device.name;

@@ -33,7 +33,8 @@ KAVRIX_OSD_CONTENT_S content(const char* address, int channel = 1)
 
 KAVRIX_OSD_CONTENT_STYLE_S styleOf(const char* address, int channel = 1)
 {
-    return SiteControl::device(address).record<KAVRIX_OSD_CONTENT_STYLE_S>(KAVRIX_GET_OSD_CONTENT_STYLE_CFG, channel);
+    return SiteControl::device(address).record<KAVRIX_OSD_CONTENT_STYLE_S>(KAVRIX_GET_OSD_CONTENT_STYLE_CFG,
+                                                                           channel);
 }
 
 /// The contents of the enabled areas as "area:type:text".
@@ -85,20 +86,20 @@ private slots:
         QCOMPARE(m_run->result(), "nothing was sent");
         QCOMPARE(type(2, "<North"), "Saved!");
         QCOMPARE(type(2, "<North"), "nothing was sent");
-        QCOMPARE(choose(3, "<Zoom>"), "Saved!");
+        QCOMPARE(choose(3, "<Time>"), "Saved!");
         chooseEntry(table()->cellWidget(3, 2), "oAreaCbo", "Area3");
         QCOMPARE(m_run->result(), "Saved!");
         clickOn(box(0));
         QCOMPARE(m_run->result(), "Saved!");
         for (const char* address : {Camera, OtherCamera}) {
-            QCOMPARE(shown(address), "1:1:Yard 2:1:<North 2:6:");
+            QCOMPARE(shown(address), "1:1:Yard 2:1:<North 2:16:");
             QCOMPARE(SiteControl::device(address).calls(Set), 4);
         }
 
         QCOMPARE(choose(2, "<Custom>"), "nothing was sent");
         QCOMPARE(combo(2)->currentText(), "<North");
         reopen(Camera);
-        QCOMPARE(rows(), "+Yard +<North +<Zoom>");
+        QCOMPARE(rows(), "+Yard +<North +<Time>");
     }
 
     void checksAllRowsByTheHeader()
@@ -161,7 +162,8 @@ private slots:
         QCOMPARE(m_run->result(), "Completed. 1 channel(s) succeeded, 0 channel(s) failed.");
         for (const int channel : {1, 2}) {
             const KAVRIX_OSD_CONTENT_STYLE_S saved = styleOf(Camera, channel);
-            QCOMPARE((QList<uint>{saved.fontColor, saved.dateFormat, saved.alignments[0], saved.alignments[1], saved.minMargin}),
+            QCOMPARE((QList<uint>{saved.fontColor, saved.dateFormat, saved.alignments[0], saved.alignments[1],
+                                  saved.minMargin}),
                      (QList<uint>{0xFF0000, 1, 0, 1, 1}));
         }
         QCOMPARE(SiteControl::calls(Set, KAVRIX_SET_OSD_CONTENT_CFG), 0);
@@ -218,9 +220,10 @@ private slots:
         QFETCH(QByteArray, function);
         open({Camera});
         Fault fault = Fault(function).channel(2);
-        SiteControl::inject(function.endsWith("Capability")
-                                ? fault.alters<KAVRIX_OSD_CAP_S>([](KAVRIX_OSD_CAP_S& cap) { cap.osdSupported = 0; })
-                                : fault.failsWith(10));
+        SiteControl::inject(
+            function.endsWith("Capability")
+                ? fault.alters<KAVRIX_OSD_CAP_S>([](KAVRIX_OSD_CAP_S& cap) { cap.osdSupported = 0; })
+                : fault.failsWith(10));
         messagesDuring([this] {
             chooseEntry(m_run->dialog(), "oIDCmb", "Channel 002");
             QCoreApplication::processEvents();
@@ -240,7 +243,8 @@ private slots:
             QTest::keyClick(m_run->dialog()->focusWidget(), Qt::Key_Tab);
             visited << m_run->dialog()->focusWidget()->objectName();
         }
-        QCOMPARE(visited.join(','), ",oAreaCbo,oContentCbo,,oAreaCbo,oContentCbo,oOSDXEdit,oOSDYEdit,oAlignCbo");
+        QCOMPARE(visited.join(','),
+                 ",oAreaCbo,oContentCbo,,oAreaCbo,oContentCbo,oOSDXEdit,oOSDYEdit,oAlignCbo");
         QCOMPARE(SiteControl::calls(Set), 0);
     }
 

@@ -24,7 +24,11 @@ QString textOf(const QVector<Row>& rows)
 {
     QStringList texts;
     for (const Row& row : rows)
-        texts << QString("%1%2:%3%4").arg(row.checked ? "+" : "").arg(row.area).arg(row.type).arg(row.locked ? "!" : "");
+        texts << QString("%1%2:%3%4")
+                     .arg(row.checked ? "+" : "")
+                     .arg(row.area)
+                     .arg(row.type)
+                     .arg(row.locked ? "!" : "");
     return texts.join(' ');
 }
 } // namespace
@@ -54,11 +58,14 @@ private slots:
         stOSDInfo info = channel();
         info.content.areas[1].contents[0].contentType = DateAndTime;
         const QString longText(23, QChar(0x95E8));
-        const KAVRIX_OSD_CONTENT_S record =
-            collect(info, DT_IPC_1,
-                    {{true, 2, Custom, ""}, {true, 0, Custom, longText}, {false, 1, DateAndTime, ""}, {true, -1, Name, ""},
-                     {true, 0, Name, ""}, {true, 0, Custom, "third"}},
-                    {QPoint(9950, 120)}, "Gate");
+        const KAVRIX_OSD_CONTENT_S record = collect(info, DT_IPC_1,
+                                                    {{true, 2, Custom, ""},
+                                                     {true, 0, Custom, longText},
+                                                     {false, 1, DateAndTime, ""},
+                                                     {true, -1, Name, ""},
+                                                     {true, 0, Name, ""},
+                                                     {true, 0, Custom, "third"}},
+                                                    {QPoint(9950, 120)}, "Gate");
         QCOMPARE(QString(record.areas[0].contents[0].text), longText.left(22));
         QCOMPARE(record.areas[0].contents[1].contentType, 12u);
         QCOMPARE(record.areas[0].contents[1].text, "");
@@ -77,7 +84,10 @@ private slots:
             QString text;
             for (int index = 0; index < 3; ++index) {
                 const KAVRIX_OSD_AREA_S& area = record.areas[index];
-                text += QString("%1/%2%3 ").arg(area.enabled).arg(area.contents[0].contentType).arg(area.contents[0].text);
+                text += QString("%1/%2%3 ")
+                            .arg(area.enabled)
+                            .arg(area.contents[0].contentType)
+                            .arg(area.contents[0].text);
             }
             return text;
         };

@@ -52,7 +52,8 @@ private slots:
                 const bool arms = random.bounded(2);
                 const int step = random.bounded(2) ? 1 : -1;
                 int cell = random.bounded(Cells);
-                for (int left = random.bounded(12); left >= 0 && cell >= 0 && cell < Cells; --left, cell += step) {
+                for (int left = random.bounded(12); left >= 0 && cell >= 0 && cell < Cells;
+                     --left, cell += step) {
                     const auto wanted = std::bitset<Cells>(armed).set(size_t(cell), arms);
                     const bool fits = runsOf(wanted).size() <= day.size();
                     const auto edit = arms ? WeekPlan::insertPeriod : WeekPlan::removePeriod;
@@ -92,7 +93,8 @@ private slots:
         const KAVRIX_WEEK_PLAN_S record = WeekPlan::toRecord(plan, type);
         QString monday = QString::number(record.days[0].sectionNum) + ':';
         for (int place = 0; place < 3; ++place)
-            monday += QString(" %1-%2").arg(record.days[0].sections[place].startTime, record.days[0].sections[place].endTime);
+            monday += QString(" %1-%2").arg(record.days[0].sections[place].startTime,
+                                            record.days[0].sections[place].endTime);
         QTEST(monday, "monday");
         QTEST(record.dayNum, "days");
         QCOMPARE(record.enabled, 1u);

@@ -15,7 +15,8 @@ inline void dragOver(QWidget* widget, const QPoint& from, const QPoint& to)
 {
     QTest::mousePress(widget, Qt::LeftButton, {}, from);
     for (const QPoint& point : {(from + to) / 2, to}) {
-        QMouseEvent move(QEvent::MouseMove, point, widget->mapToGlobal(point), Qt::NoButton, Qt::LeftButton, {});
+        QMouseEvent move(QEvent::MouseMove, point, widget->mapToGlobal(point), Qt::NoButton, Qt::LeftButton,
+                         {});
         QApplication::sendEvent(widget, &move);
     }
     QTest::mouseRelease(widget, Qt::LeftButton, {}, to);

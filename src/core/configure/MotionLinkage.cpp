@@ -62,7 +62,8 @@ QList<int> listCameras(const CUIDeviceBean& dev)
 
 QList<int> listAlarmOutputs(const CUIDeviceBean& dev)
 {
-    void* const find = KAVRIX_FindDevChnList(dev.m_lpUserID, int32_t(dev.m_lAlarmChnId), KAVRIX_ALARM_OUTPUTS);
+    void* const find =
+        KAVRIX_FindDevChnList(dev.m_lpUserID, int32_t(dev.m_lAlarmChnId), KAVRIX_ALARM_OUTPUTS);
     if (!checked(dev, find != nullptr, "Dev(addr:%1) KAVRIX_FindDevChnList failed, ErrorCode:%2"))
         return {};
     QList<int> ids;

@@ -5,14 +5,15 @@
 
 #include <QList>
 
-/// What a motion alarm of a recorder's channel triggers. Cameras are named by their channel ids, alarm outputs
-/// by source x 100 + output.
+/// What a motion alarm of a recorder's channel triggers. Cameras are named by their channel ids, alarm
+/// outputs by source x 100 + output.
 namespace MotionLinkage
 {
 
 constexpr int OutputsPerSource = 100;
 
-// What a logged-in recorder offers, as far as the record has room. Failures are logged and give an empty list.
+// What a logged-in recorder offers, as far as the record has room. Failures are logged and give an empty
+// list.
 
 QList<int> listCameras(const CUIDeviceBean& dev);
 QList<int> listAlarmOutputs(const CUIDeviceBean& dev);

@@ -15,7 +15,8 @@ static bool sendStyle(const CUIDeviceBean& dev, const KAVRIX_OSD_CONTENT_STYLE_S
 
 DeviceOperation writeOsdContent(RecordCopy<KAVRIX_OSD_CONTENT_S> content)
 {
-    return DeviceOperation([content](CUIDeviceBean& dev) { return settle(dev, sendOsdContent(dev, *content)); });
+    return DeviceOperation(
+        [content](CUIDeviceBean& dev) { return settle(dev, sendOsdContent(dev, *content)); });
 }
 
 DeviceOperation writeOsdStyle(const KAVRIX_OSD_CONTENT_STYLE_S& style)

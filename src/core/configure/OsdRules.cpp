@@ -138,7 +138,8 @@ KAVRIX_OSD_CONTENT_S collect(const stOSDInfo& before, qint64 devType, const QVec
     const bool recorder = reservesAreas(devType);
     for (const Row& row : rows) {
         if (row.checked && isComplete(row))
-            addContent(record.areas[row.area], row.type, recorder && row.type == Name ? channelName : row.text);
+            addContent(record.areas[row.area], row.type,
+                       recorder && row.type == Name ? channelName : row.text);
     }
     if (!recorder)
         return record;
@@ -212,9 +213,17 @@ QString contentTypeText(uint32_t code)
 QString dateFormatText(uint32_t code)
 {
     static const Texts texts{
-        {0, "yyyy-MM-dd"}, {1, "MM-dd-yyyy"}, {100, "dd/MM/yyyy"}, {101, "MM/dd/yyyy"}, {102, "dd MMMM, yyyy"},
-        {103, "MMMM dd, yyyy"}, {104, "dddd, dd MMMM, yyyy"}, {105, "dddd, MMMM dd, yyyy"}, {106, "yyyy/MM/dd"},
-        {107, "yyyy, MMMM dd"}, {108, "dddd, yy, MM dd"},
+        {0, "yyyy-MM-dd"},
+        {1, "MM-dd-yyyy"},
+        {100, "dd/MM/yyyy"},
+        {101, "MM/dd/yyyy"},
+        {102, "dd MMMM, yyyy"},
+        {103, "MMMM dd, yyyy"},
+        {104, "dddd, dd MMMM, yyyy"},
+        {105, "dddd, MMMM dd, yyyy"},
+        {106, "yyyy/MM/dd"},
+        {107, "yyyy, MMMM dd"},
+        {108, "dddd, yy, MM dd"},
     };
     return QLatin1String(texts.value(code));
 }
@@ -222,8 +231,8 @@ QString dateFormatText(uint32_t code)
 QString timeFormatText(uint32_t code)
 {
     static const Texts texts{
-        {0, "HH:mm:ss"}, {1, "hh:mm:ss t.t."}, {2, "hh:mm:ss tt"}, {3, "tt hh:mm:ss"}, {5, "HH:mm:ss.xxx"},
-        {6, "hh:mm:ss.xxx tt"},
+        {0, "HH:mm:ss"},    {1, "hh:mm:ss t.t."}, {2, "hh:mm:ss tt"},
+        {3, "tt hh:mm:ss"}, {5, "HH:mm:ss.xxx"},  {6, "hh:mm:ss.xxx tt"},
     };
     return QLatin1String(texts.value(code));
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "channelsettings/CSaveQueue.h"
 #include "KavrixSDK.h"
+#include "channelsettings/CSaveQueue.h"
 #include "channelsettings/ChannelSave.h"
 #include "configure/ChannelRead.h"
 #include "model/CChannelBean.h"

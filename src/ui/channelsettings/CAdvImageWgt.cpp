@@ -18,9 +18,9 @@
 #include <QSlider>
 
 CAdvImageWgt::CAdvImageWgt(QWidget* parent)
-    : QWidget(parent), m_video(makeFramedVideo("oLivePlayWidget", FormGrid::BlockWidth, this)), m_enhancement(new CEnhanceGroup),
-      m_scrollArea(new QScrollArea), m_scenes(new CSceneGroup), m_exposure(new CExposureGroup),
-      m_lamp(new CLampGroup), m_whiteBalance(new CWhiteBalanceGroup)
+    : QWidget(parent), m_video(makeFramedVideo("oLivePlayWidget", FormGrid::BlockWidth, this)),
+      m_enhancement(new CEnhanceGroup), m_scrollArea(new QScrollArea), m_scenes(new CSceneGroup),
+      m_exposure(new CExposureGroup), m_lamp(new CLampGroup), m_whiteBalance(new CWhiteBalanceGroup)
 {
     setObjectName("CAdvImageWgt");
     layOut();

@@ -132,8 +132,8 @@ QWidget* CAdvOSDWgt::makeUploadRows()
     browse->setAutoDefault(false);
     m_picturePath->layout()->setContentsMargins(0, 0, 4, 0);
     QPushButton* upload = makeButton("oSaveBtn", tr("Upload"));
-    auto* note =
-        new QLabel(tr("Note: The uploaded picture should be a 24-bit or 32-bit BMP/PNG file, with max size 64K. "));
+    auto* note = new QLabel(
+        tr("Note: The uploaded picture should be a 24-bit or 32-bit BMP/PNG file, with max size 64K. "));
     note->setProperty("caption", true);
     note->setWordWrap(true);
     connect(browse, &QPushButton::clicked, this, &CAdvOSDWgt::onPicFileBtnClicked);
@@ -321,7 +321,8 @@ void CAdvOSDWgt::showPosition(const QPoint& position)
 
 void CAdvOSDWgt::onCurAreaPosChanged()
 {
-    // The fields show a dragged position rounded. Only typing may make that the position, not a passing focus.
+    // The fields show a dragged position rounded. Only typing may make that the position, not a passing
+    // focus.
     if (m_currentArea < 0 || (!m_x->isModified() && !m_y->isModified()))
         return;
     const QPoint position = QPoint(m_x->text().toInt(), m_y->text().toInt()) * UnitsPerStep;

@@ -42,7 +42,8 @@ void CCustomLineEdit::mousePressEvent(QMouseEvent* event)
 }
 
 CCustomOSDContent::CCustomOSDContent()
-    : typeCombo(new CCustomComboBox("oContentCbo")), transparencyEdit(named<CCustomLineEdit>("oTransparencyEdt")),
+    : typeCombo(new CCustomComboBox("oContentCbo")),
+      transparencyEdit(named<CCustomLineEdit>("oTransparencyEdt")),
       m_transparencyLabel(new QLabel(tr("Transparency:")))
 {
     auto* textEdit = new CCustomLineEdit;
@@ -68,7 +69,8 @@ CCustomOSDContent::CCustomOSDContent()
     connect(textEdit, &CCustomLineEdit::pressed, this, &CCustomOSDContent::sigContentPressed);
     connect(typeCombo, &CCustomComboBox::pressed, this, &CCustomOSDContent::sigCmbPressed);
     connect(textEdit, &QLineEdit::editingFinished, this, &CCustomOSDContent::onContentEdited);
-    connect(typeCombo, qOverload<int>(&QComboBox::currentIndexChanged), this, &CCustomOSDContent::onContentIDChanged);
+    connect(typeCombo, qOverload<int>(&QComboBox::currentIndexChanged), this,
+            &CCustomOSDContent::onContentIDChanged);
     connect(transparencyEdit, &CCustomLineEdit::pressed, this, &CCustomOSDContent::sigContentPressed);
     connect(transparencyEdit, &QLineEdit::editingFinished, this, &CCustomOSDContent::onPicTransEdted);
 }

@@ -70,8 +70,8 @@ void CMotionPage::save()
         if (ofRecorder)
             emit m_dialog->sigSetNVRMotionCfg(&records->grid, &records->schedule, &records->linkage, dev);
         else
-            emit m_dialog->sigSetIPCMotionCfg(&records->mode, &records->areas, &records->grid, &records->interval,
-                                              &records->schedule, dev);
+            emit m_dialog->sigSetIPCMotionCfg(&records->mode, &records->areas, &records->grid,
+                                              &records->interval, &records->schedule, dev);
     };
     emit sigSave({type(), write});
 }
@@ -99,8 +99,9 @@ CopyRecords CMotionPage::collectCopy(const QList<ULONG>& groups)
     CopyRecords copy;
     copy.motionMode = part(&records->mode);
     if (groups.contains(COPY_DETECTION_AREA))
-        copy.groups.insert(COPY_DETECTION_AREA,
-                           records->mode.mode == CVideoWidget::AreaMode ? part(&records->areas) : part(&records->grid));
+        copy.groups.insert(COPY_DETECTION_AREA, records->mode.mode == CVideoWidget::AreaMode
+                                                    ? part(&records->areas)
+                                                    : part(&records->grid));
     if (groups.contains(COPY_SCHEDULE))
         copy.groups.insert(COPY_SCHEDULE, part(&records->schedule));
     return copy;

@@ -4,7 +4,8 @@
 
 class CAdvMotionDetWgt;
 
-/// Reads, saves and copies the motion detection of a channel. An edit of the detection area saves the whole page.
+/// Reads, saves and copies the motion detection of a channel. An edit of the detection area saves the whole
+/// page.
 class CMotionPage : public CChannelPage
 {
 public:

@@ -50,7 +50,8 @@ COsdStyleGroup::COsdStyleGroup(QWidget* parent)
         FormGrid::addField(FormGrid::make(1, row), 0, 0, label, field);
         column->addWidget(row);
         if (auto* combo = qobject_cast<QComboBox*>(field))
-            connect(combo, qOverload<int>(&QComboBox::currentIndexChanged), this, &COsdStyleGroup::sigStyleChanged);
+            connect(combo, qOverload<int>(&QComboBox::currentIndexChanged), this,
+                    &COsdStyleGroup::sigStyleChanged);
     }
 }
 
@@ -64,8 +65,8 @@ void COsdStyleGroup::setStyleCfg(const KAVRIX_OSD_CAP_S& capability, const KAVRI
         fillCodes(m_effect, OsdRules::fontStyles(capability), OsdRules::fontStyleText);
         fillTexts(m_margin, {CAdvOSDWgt::tr("None"), CAdvOSDWgt::tr("Single"), CAdvOSDWgt::tr("Double")});
     }
-    fillTexts(m_fontSize,
-              {CAdvOSDWgt::tr("X-large"), CAdvOSDWgt::tr("Large"), CAdvOSDWgt::tr("Medium"), CAdvOSDWgt::tr("Small")});
+    fillTexts(m_fontSize, {CAdvOSDWgt::tr("X-large"), CAdvOSDWgt::tr("Large"), CAdvOSDWgt::tr("Medium"),
+                           CAdvOSDWgt::tr("Small")});
     fillCodes(m_dateFormat, OsdRules::dateFormats(capability), OsdRules::dateFormatText);
     fillCodes(m_timeFormat, OsdRules::timeFormats(capability), OsdRules::timeFormatText);
 

@@ -17,7 +17,8 @@ public:
     explicit COsdStyleGroup(QWidget* parent = nullptr);
 
     /// Reports no change. Effect and margin are left out when the device has none.
-    void setStyleCfg(const KAVRIX_OSD_CAP_S& capability, const KAVRIX_OSD_CONTENT_STYLE_S& style, bool withEffects);
+    void setStyleCfg(const KAVRIX_OSD_CAP_S& capability, const KAVRIX_OSD_CONTENT_STYLE_S& style,
+                     bool withEffects);
     /// Writes all but the alignments. A selector without a current item writes 0.
     void getStyleCfg(KAVRIX_OSD_CONTENT_STYLE_S& style) const;
 

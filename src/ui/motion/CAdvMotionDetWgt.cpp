@@ -29,7 +29,6 @@ CAdvMotionDetWgt::CAdvMotionDetWgt(QWidget* parent)
 
     m_tabs->addTab(tr("Detection Area"));
     m_tabs->addTab(tr("Arming Schedule"));
-    m_tabs->addTab(tr("Trigger Actions"));
     m_subPages->addWidget(m_areaPage);
     m_subPages->addWidget(m_planPage);
     m_subPages->addWidget(m_linkPage);
@@ -70,14 +69,16 @@ void CAdvMotionDetWgt::setDeviceType(qint64 devType)
     m_devType = devType;
     m_alarmTimes->setVisible(!isRecorder(devType));
     m_switch->setVisible(isRecorder(devType));
-    m_tabs->setTabVisible(LinkPage, isRecorder(devType));
+    m_tabs->removeTab(LinkPage);
+    if (isRecorder(devType))
+        m_tabs->addTab(tr("Trigger Actions"));
 }
 
 bool CAdvMotionDetWgt::startPlay(const CUIDeviceBean& dev)
 {
     m_device = dev;
-    setDeviceType(dev.m_lDevType);
     slotAreaBtnClicked();
+    setDeviceType(dev.m_lDevType);
     return m_areaPage->startPlay(dev);
 }
 
@@ -88,7 +89,8 @@ void CAdvMotionDetWgt::stopPlay()
 
 void CAdvMotionDetWgt::setMotionCfg(qint64 devType, const KAVRIX_MOTION_MODE_S& mode,
                                     const KAVRIX_MOTION_AREA_S& areas, const KAVRIX_MOTION_GRID_S& grid,
-                                    const KAVRIX_MOTION_INTERVAL_S& interval, const KAVRIX_WEEK_PLAN_S& schedule,
+                                    const KAVRIX_MOTION_INTERVAL_S& interval,
+                                    const KAVRIX_WEEK_PLAN_S& schedule,
                                     const KAVRIX_MOTION_LINKAGE_S& linkage)
 {
     slotAreaBtnClicked();

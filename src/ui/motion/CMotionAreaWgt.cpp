@@ -38,7 +38,8 @@ void showLevel(CSlider* slider, uint32_t level)
 } // namespace
 
 CMotionAreaWgt::CMotionAreaWgt(QWidget* parent)
-    : QWidget(parent), m_video(makeFramedVideo("oLivePlayWgt", 2 * FormGrid::BlockWidth + FormGrid::BlockGap, this)),
+    : QWidget(parent),
+      m_video(makeFramedVideo("oLivePlayWgt", 2 * FormGrid::BlockWidth + FormGrid::BlockGap, this)),
       m_modeCombo(makeCombo("oDetModeCbo")), m_areaList(named<CMotionAreaList>("oAreaAllGbx")),
       m_areaSensitivity(named<CSlider>("oSenAreaSlider")), m_objectSize(named<CSlider>("oSizelSlider")),
       m_gridSensitivity(named<CSlider>("oSenGridSlider")),
@@ -74,7 +75,8 @@ QWidget* CMotionAreaWgt::makeModeGroup()
 {
     m_modeCombo->addItem(tr("Area"), CVideoWidget::AreaMode);
     m_modeCombo->addItem(tr("Grid"), CVideoWidget::GridMode);
-    connect(m_modeCombo, qOverload<int>(&QComboBox::currentIndexChanged), this, &CMotionAreaWgt::slotModeChange);
+    connect(m_modeCombo, qOverload<int>(&QComboBox::currentIndexChanged), this,
+            &CMotionAreaWgt::slotModeChange);
 
     auto* group = named<QWidget>("oModeGbx");
     QGridLayout* grid = FormGrid::make(1);
@@ -91,8 +93,8 @@ QWidget* CMotionAreaWgt::makeModeGroup()
 
 QWidget* CMotionAreaWgt::makeAreaGroup()
 {
-    QPushButton* add =
-        makeIconButton("oAddAreaBtn", tr("Detection Area"), ":/images/add_newinactive.png", ":/images/add_active.png");
+    QPushButton* add = makeIconButton("oAddAreaBtn", tr("Detection Area"), ":/images/add_newinactive.png",
+                                      ":/images/add_active.png");
     auto* group = named<QWidget>("oAreaEditGbx");
     QVBoxLayout* column = makeColumn(group);
     column->addWidget(add, 0, Qt::AlignLeft);
@@ -157,8 +159,8 @@ QWidget* CMotionAreaWgt::makeSliderRow(const QString& label, const QString& low,
 
 // Loading
 
-void CMotionAreaWgt::setAreaCfg(qint64 devType, const KAVRIX_MOTION_MODE_S& mode, const KAVRIX_MOTION_AREA_S& areas,
-                                const KAVRIX_MOTION_GRID_S& grid)
+void CMotionAreaWgt::setAreaCfg(qint64 devType, const KAVRIX_MOTION_MODE_S& mode,
+                                const KAVRIX_MOTION_AREA_S& areas, const KAVRIX_MOTION_GRID_S& grid)
 {
     m_mode = mode;
     m_areas = areas;
@@ -212,9 +214,10 @@ void CMotionAreaWgt::updateAreaBtns()
     const size_t count = std::min<size_t>(m_areas.areaNum, std::size(m_areas.areas));
     int first = -1;
     for (int area = AreaCount - 1; area >= 0; --area) {
-        const bool used = std::any_of(entries, entries + count, [area](const KAVRIX_MOTION_AREA_ENTRY_S& entry) {
-            return entry.enabled && entry.areaIndex == uint32_t(area);
-        });
+        const bool used =
+            std::any_of(entries, entries + count, [area](const KAVRIX_MOTION_AREA_ENTRY_S& entry) {
+                return entry.enabled && entry.areaIndex == uint32_t(area);
+            });
         m_areaList->setListed(area, used);
         if (used)
             first = area;

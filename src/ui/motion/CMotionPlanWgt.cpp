@@ -14,10 +14,10 @@ CMotionPlanWgt::CMotionPlanWgt(QWidget* parent)
 {
     m_table->setObjectName("oPlanTableView");
     m_table->setModel(m_model);
-    QPushButton* edit =
-        makeIconButton("oEditBtn", tr("Edit"), ":/images/edit_new_inactive.png", ":/images/edit_new_active.png");
-    QPushButton* reset =
-        makeIconButton("oReplanBtn", tr("Reset"), ":/images/restart_inactive.png", ":/images/restart_active.png");
+    QPushButton* edit = makeIconButton("oEditBtn", tr("Edit"), ":/images/edit_new_inactive.png",
+                                       ":/images/edit_new_active.png");
+    QPushButton* reset = makeIconButton("oReplanBtn", tr("Reset"), ":/images/restart_inactive.png",
+                                        ":/images/restart_active.png");
     connect(edit, &QPushButton::clicked, this, &CMotionPlanWgt::slotEditBtnClicked);
     connect(reset, &QPushButton::clicked, this, &CMotionPlanWgt::slotReplanBtnClicked);
 

@@ -53,7 +53,8 @@ CPlanEditDlg::CPlanEditDlg(stPlanInfo* plan, qint64 devType, QWidget* parent)
     layout->setSpacing(0);
     auto* form = new QVBoxLayout;
     layout->addLayout(form);
-    form->setContentsMargins(FormGrid::SideMargin, FormGrid::RowGap, FormGrid::SideMargin, FormGrid::TopMargin);
+    form->setContentsMargins(FormGrid::SideMargin, FormGrid::RowGap, FormGrid::SideMargin,
+                             FormGrid::TopMargin);
     form->setSpacing(12);
     form->addWidget(m_dayTabs);
     form->addWidget(initTable());
@@ -90,7 +91,7 @@ QTableWidget* CPlanEditDlg::initTable()
     for (int row = 0; row < table->rowCount(); ++row) {
         table->setItem(row, 0, new QTableWidgetItem(QString::number(row + 1)));
         m_rows.append(RowEdits{addTimeEdit(table, row, 1, "oStartEdt", m_withSeconds),
-                       addTimeEdit(table, row, 2, "oEndEdt", m_withSeconds)});
+                               addTimeEdit(table, row, 2, "oEndEdt", m_withSeconds)});
     }
     return table;
 }
@@ -194,8 +195,8 @@ void CPlanEditDlg::slotAllBoxClicked()
 
 void CPlanEditDlg::slotCheckBoxClicked()
 {
-    m_allBox->setChecked(
-        std::all_of(m_dayBoxes.cbegin(), m_dayBoxes.cend(), [](const QCheckBox* box) { return box->isChecked(); }));
+    m_allBox->setChecked(std::all_of(m_dayBoxes.cbegin(), m_dayBoxes.cend(),
+                                     [](const QCheckBox* box) { return box->isChecked(); }));
 }
 
 void CPlanEditDlg::slotCopyBtnClicked()

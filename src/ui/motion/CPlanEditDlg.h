@@ -9,8 +9,8 @@ class QTabBar;
 class QTableWidget;
 class QTimeEdit;
 
-/// The periods of an arming schedule as times to type, one day after the other. It works on a copy of the plan
-/// and writes that back on OK.
+/// The periods of an arming schedule as times to type, one day after the other. It works on a copy of the
+/// plan and writes that back on OK.
 class CPlanEditDlg : public DialogEx
 {
     Q_OBJECT

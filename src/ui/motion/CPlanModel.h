@@ -17,7 +17,10 @@ public:
 
     int columnCount(const QModelIndex& parent = {}) const override;
     QVariant data(const QModelIndex& index, int role = Qt::DisplayRole) const override;
-    bool setData(const QModelIndex& index, const QVariant&, int = Qt::EditRole) override { return index.isValid(); }
+    bool setData(const QModelIndex& index, const QVariant&, int = Qt::EditRole) override
+    {
+        return index.isValid();
+    }
     void initHeaderLabels() override {}
 
 private:

@@ -31,13 +31,15 @@ CPlanTableView::CPlanTableView(stPlanInfo* plan, QWidget* parent) : QTableView(p
 
 QString CPlanTableView::dayName(int index)
 {
-    return QStringList{tr("Mon"), tr("Tue"), tr("Wed"), tr("Thu"), tr("Fri"), tr("Sat"), tr("Sun"), tr("Holiday")}
+    return QStringList{tr("Mon"), tr("Tue"), tr("Wed"), tr("Thu"),
+                       tr("Fri"), tr("Sat"), tr("Sun"), tr("Holiday")}
         .value(index);
 }
 
 int CPlanTableView::partAt(int x, int parts) const
 {
-    return (x - columnViewportPosition(CPlanModel::TimeColumn)) * parts / qMax(1, columnWidth(CPlanModel::TimeColumn));
+    return (x - columnViewportPosition(CPlanModel::TimeColumn)) * parts /
+           qMax(1, columnWidth(CPlanModel::TimeColumn));
 }
 
 CPlanTableView::Mode CPlanTableView::modeAt(const QPoint& point) const
@@ -47,7 +49,8 @@ CPlanTableView::Mode CPlanTableView::modeAt(const QPoint& point) const
         return None;
     // A point just left of the bar still belongs to its first cell.
     const int time = qMax(0, partAt(point.x(), WeekPlan::DaySeconds));
-    const bool armed = partAt(point.x(), CellsPerDay) >= 0 && WeekPlan::isInPeriod(m_plan->days.value(row), time);
+    const bool armed =
+        partAt(point.x(), CellsPerDay) >= 0 && WeekPlan::isInPeriod(m_plan->days.value(row), time);
     return armed ? Erase : Paint;
 }
 

@@ -9,7 +9,8 @@ namespace
 
 int xOf(const QRect& bar, int time)
 {
-    return bar.left() + int(qint64(qBound(0, time, WeekPlan::DaySeconds)) * bar.width() / WeekPlan::DaySeconds);
+    return bar.left() +
+           int(qint64(qBound(0, time, WeekPlan::DaySeconds)) * bar.width() / WeekPlan::DaySeconds);
 }
 
 void paintHourMarks(QPainter* painter, const QRect& bar, const QRect& within, const QColor& color)
@@ -23,7 +24,8 @@ void paintHourMarks(QPainter* painter, const QRect& bar, const QRect& within, co
 
 } // namespace
 
-void RecPlanDelegate::paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const
+void RecPlanDelegate::paint(QPainter* painter, const QStyleOptionViewItem& option,
+                            const QModelIndex& index) const
 {
     const bool enabled = option.state & QStyle::State_Enabled;
     const QRect bar(option.rect.topLeft(), QSize(option.rect.width(), BarHeight));
@@ -31,7 +33,8 @@ void RecPlanDelegate::paint(QPainter* painter, const QStyleOptionViewItem& optio
         painter->save();
         painter->setFont(option.font);
         painter->setPen(QColor(enabled ? "#1F1F1F" : "#999999"));
-        painter->drawText(bar, Qt::AlignLeft | Qt::AlignVCenter, index.data(CPlanModel::CellTextRole).toString());
+        painter->drawText(bar, Qt::AlignLeft | Qt::AlignVCenter,
+                          index.data(CPlanModel::CellTextRole).toString());
         painter->restore();
         return;
     }

@@ -14,7 +14,8 @@ public:
 
     RecPlanDelegate(const stPlanInfo* plan, QObject* parent) : QItemDelegate(parent), m_plan(plan) {}
 
-    void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override;
+    void paint(QPainter* painter, const QStyleOptionViewItem& option,
+               const QModelIndex& index) const override;
 
 private:
     const stPlanInfo* const m_plan;
