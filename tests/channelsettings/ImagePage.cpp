@@ -266,9 +266,11 @@ private slots:
         Run run("192.168.61.16", 3);
         QCOMPARE(messagesDuring([&] { QVERIFY(!run.page.startPlay(run.channel)); }),
                  QStringList("Error: Failed to open media stream!"));
+        auto* video = child<CVideoWidget>(&run.page);
+        QVERIFY(!video->isVisible());
         run.channel.m_lChannelId = 1;
         QVERIFY(run.page.startPlay(run.channel));
-        auto* video = child<CVideoWidget>(&run.page);
+        QVERIFY(video->isVisible());
         const QRect place(24, 16, 320, 180);
         QTRY_COMPARE(video->windowHandle()->geometry(), place);
 

@@ -182,7 +182,11 @@ void CAdvImageWgt::updateEnabled()
 
 bool CAdvImageWgt::startPlay(const CUIDeviceBean& dev)
 {
-    if (m_video->startPlay(dev) == 0)
+    const bool playing = m_video->startPlay(dev) == 0;
+    // Without a stream the last picture would stay on show, perhaps that of another channel.
+    if (!m_video->isWindow())
+        m_video->setVisible(playing);
+    if (playing)
         return true;
     showMessage(this, CMsgDlg::Error, tr("Failed to open media stream!"), tr("Error"));
     return false;
