@@ -397,6 +397,20 @@ private slots:
         QCOMPARE(groups, QList<ULONG>{4});
     }
 
+    void changesNoStreamWhileThePageIsScrolled()
+    {
+        m_run->open({"10.64.0.5"}, "Encoding");
+        const auto boxes = child<QWidget>(dialog(), "oMainGroup")->findChildren<QComboBox*>();
+        QVERIFY(!boxes.isEmpty());
+        for (QComboBox* box : boxes) {
+            const int before = box->currentIndex();
+            QWheelEvent wheel({5, 5}, box->mapToGlobal({5, 5}), {}, {0, -120}, {}, {}, Qt::NoScrollPhase,
+                              false);
+            QApplication::sendEvent(box, &wheel);
+            QCOMPARE(box->currentIndex(), before);
+        }
+    }
+
     void leadsTheKeyboardFromThePageToItsButtons()
     {
         m_run->open({"10.64.0.1"}, "Encoding");

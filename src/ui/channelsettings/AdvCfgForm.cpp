@@ -100,6 +100,7 @@ QWidget* AdvCfgForm::makeButtonBar()
 void AdvCfgForm::addPage(ADV_MENU_TYPE_E type, QWidget* page)
 {
     QScrollArea* area = makeScrollArea(page);
+    keepWheelForScrolling(page);
     m_stack->addWidget(area);
     m_pages.insert(type, area);
 

@@ -7,15 +7,14 @@
 #include "CWhiteBalanceGroup.h"
 #include "video/CVideoWidget.h"
 #include "video/VideoFrame.h"
+#include "widgets/Fields.h"
 #include "widgets/FormGrid.h"
 #include "widgets/Messages.h"
 
-#include <QAbstractSpinBox>
 #include <QBoxLayout>
 #include <QCheckBox>
 #include <QKeyEvent>
 #include <QScrollArea>
-#include <QSlider>
 
 CAdvImageWgt::CAdvImageWgt(QWidget* parent)
     : QWidget(parent), m_video(makeFramedVideo("oLivePlayWidget", FormGrid::BlockWidth, this)),
@@ -24,13 +23,7 @@ CAdvImageWgt::CAdvImageWgt(QWidget* parent)
 {
     setObjectName("CAdvImageWgt");
     layOut();
-    for (QWidget* control : findChildren<QWidget*>()) {
-        if (qobject_cast<QComboBox*>(control) || qobject_cast<QSlider*>(control) ||
-            qobject_cast<QAbstractSpinBox*>(control)) {
-            control->setFocusPolicy(Qt::StrongFocus);
-            control->installEventFilter(this);
-        }
-    }
+    keepWheelForScrolling(this);
 
     connect(m_enhancement, &CImageGroup::changed, this, &CAdvImageWgt::sigCfgChanged);
     connect(m_exposure, &CImageGroup::changed, this, &CAdvImageWgt::sigExposCfgChanged);
@@ -270,15 +263,6 @@ void CAdvImageWgt::keyPressEvent(QKeyEvent* event)
         m_exposure->submit();
     else if (event->key() == Qt::Key_Escape)
         event->ignore();
-}
-
-/// The wheel scrolls the page. A control that passes under the mouse is not to change, and be saved.
-bool CAdvImageWgt::eventFilter(QObject* watched, QEvent* event)
-{
-    if (event->type() != QEvent::Wheel || static_cast<QWidget*>(watched)->hasFocus())
-        return false;
-    event->ignore();
-    return true;
 }
 
 #include "moc_CAdvImageWgt.cpp"

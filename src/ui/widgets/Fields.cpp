@@ -3,10 +3,28 @@
 #include "widgets/CustomBaseComboBox.h"
 #include "widgets/WidgetHelpers.h"
 
+#include <QAbstractSpinBox>
 #include <QBoxLayout>
+#include <QEvent>
 #include <QLabel>
 #include <QPushButton>
 #include <QScrollArea>
+#include <QSlider>
+
+namespace
+{
+class WheelGuard : public QObject
+{
+public:
+    bool eventFilter(QObject* watched, QEvent* event) override
+    {
+        if (event->type() != QEvent::Wheel || static_cast<QWidget*>(watched)->hasFocus())
+            return false;
+        event->ignore();
+        return true;
+    }
+};
+} // namespace
 
 QComboBox* makeCombo(const QString& name)
 {
@@ -41,6 +59,18 @@ QScrollArea* makeScrollArea(QWidget* content)
     area->viewport()->setAutoFillBackground(false);
     content->setAutoFillBackground(false);
     return area;
+}
+
+void keepWheelForScrolling(const QWidget* page)
+{
+    static WheelGuard guard;
+    for (QWidget* control : page->findChildren<QWidget*>()) {
+        if (qobject_cast<QComboBox*>(control) || qobject_cast<QSlider*>(control) ||
+            qobject_cast<QAbstractSpinBox*>(control)) {
+            control->setFocusPolicy(Qt::StrongFocus);
+            control->installEventFilter(&guard);
+        }
+    }
 }
 
 QVBoxLayout* makePageLayout(QWidget* page)

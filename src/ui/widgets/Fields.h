@@ -40,6 +40,8 @@ QPushButton* makeButton(const QString& name, const QString& text);
 /// An empty button bar with its row.
 QFrame* makeButtonBar();
 QScrollArea* makeScrollArea(QWidget* content);
+/// The wheel scrolls the page. A box or slider that passes under the mouse changes only if it has the focus.
+void keepWheelForScrolling(const QWidget* page);
 /// The layout of a page, with its margins.
 QVBoxLayout* makePageLayout(QWidget* page);
 /// A number with the label of its range behind it.
