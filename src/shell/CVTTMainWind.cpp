@@ -15,6 +15,7 @@
 #include "configcentre/CDevCfgMainWgt.h"
 #include "devicelist/CBasicMainWgt.h"
 #include "devicetable/CFilterFrame.h"
+#include "olderupgrade/CUgdMainWgt.h"
 #include "projects/Projects.h"
 #include "recorders/CNvrMainWgt.h"
 #include "store/CDbManager.h"
@@ -84,6 +85,8 @@ void CVTTMainWind::addPages()
 {
     m_pBasicMainWgt = new CBasicMainWgt(this);
     m_pDevCfgMainWgt = new CDevCfgMainWgt(this);
+    m_pUgdMainWgt = new CUgdMainWgt(this);
+    m_pUgdMainWgt->hide();
     m_pNvrMainWgt = new CNvrMainWgt(this);
     m_pCapMainWgt = new CCapMainWgt(this);
     m_pUpgradeCenterForm = new CUpgradeCenterForm(this);

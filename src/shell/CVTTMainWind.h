@@ -15,6 +15,7 @@ class CFilterFrame;
 class CMenuFrame;
 class CNvrMainWgt;
 class CTitleFrame;
+class CUgdMainWgt;
 class CUpgradeCenterForm;
 class ProjectCommands;
 
@@ -96,6 +97,7 @@ private:
     CDevCfgMainWgt* m_pDevCfgMainWgt = nullptr;
     CNvrMainWgt* m_pNvrMainWgt = nullptr;
     CCapMainWgt* m_pCapMainWgt = nullptr;
+    CUgdMainWgt* m_pUgdMainWgt = nullptr; ///< stays hidden, outside the stack of pages
     CUpgradeCenterForm* m_pUpgradeCenterForm = nullptr;
     CAppMainWgt* m_pAppMainWgt = nullptr; ///< null in a customised edition
     ProjectCommands* m_projects = nullptr;

@@ -9,6 +9,7 @@
 #include "devicetable/DeviceTableModels.h"
 #include "model/CUIDeviceBean.h"
 #include "model/Records.h"
+#include "olderupgrade/CUgdMainWgt.h"
 #include "upgradetables/UpgradeTableModels.h"
 #include "widgets/CVTTableModel.h"
 
@@ -51,6 +52,7 @@ void registerTypes()
     registerConfigCentreModels();
     registerStorageModel();
     registerUpgradeTableModels();
+    registerOlderUpgradeModels();
 }
 
 void installTranslation()

@@ -25,7 +25,8 @@ private slots:
         QCOMPARE(model.index(1, 8).data(CVTTableModel::CellTextRole).toString(), QString("Not Added"));
         QCOMPARE(added.data(Qt::ForegroundRole).value<QColor>(), QColor(102, 102, 102));
 
-        view.setModel(&model);
+        view.setTableModel(&model);
+        view.setModel(view.getTableModel());
         view.resize(1200, 200);
         view.show();
         QSignalSpy add(&view, &CAdvTableView::sigAdds);

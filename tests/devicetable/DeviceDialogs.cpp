@@ -1,5 +1,6 @@
 #include "base/Scramble.h"
 #include "devicetable/CDevDetailsDlg.h"
+#include "devicetable/CExportDlg.h"
 #include "devicetable/CLoginDlg.h"
 #include "support/EngineRun.h"
 #include "support/ModalAnswers.h"
@@ -136,6 +137,16 @@ private slots:
 
 private:
     std::unique_ptr<WarningGuard> m_guard;
+
+    void emptyExportDialogOpensAndCloses()
+    {
+        CExportDlg dialog;
+        dialog.show();
+        QCOMPARE(dialog.windowTitle(), "Export");
+        QCOMPARE(dialog.size(), QSize(638, 361));
+        QTest::keyClick(&dialog, Qt::Key_Escape);
+        QVERIFY(!dialog.isVisible());
+    }
 };
 
 QTEST_MAIN(DeviceDialogs)

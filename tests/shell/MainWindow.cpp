@@ -2,6 +2,7 @@
 #include "CTitleFrame.h"
 #include "base/Common.h"
 #include "devicetable/CFilterFrame.h"
+#include "olderupgrade/CUgdMainWgt.h"
 #include "support/ModalAnswers.h"
 #include "support/Quit.h"
 #include "support/RunningProgram.h"
@@ -24,6 +25,9 @@ private slots:
         program.start();
         QCOMPARE(TipInfo::getInstance()->m_pParentWidget, program.window());
         QCOMPARE(program.find<CMenuFrame>()->currentProjectName(), QString("Default Project"));
+        // The older upgrade page is there, but has built nothing.
+        const auto* older = program.window()->findChild<CUgdMainWgt*>();
+        QVERIFY(older && older->isHidden() && older->children().isEmpty());
 
         const QSettings settings(getConfigPath(), QSettings::IniFormat);
         const std::pair<const char*, const char*> expected[] = {

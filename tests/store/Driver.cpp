@@ -58,6 +58,7 @@ private slots:
         QVERIFY(!rows->IsFirstRow());
         QVERIFY(rows->Next());
         QVERIFY(rows->IsFirstRow());
+        QVERIFY(!rows->IsLastRow());
         QCOMPARE(rows->GetInt64("id"), 5000000000);
         QCOMPARE(rows->GetString("name"), "Tür");
         QCOMPARE(rows->GetDouble(2), 1.5);

@@ -124,6 +124,15 @@ private slots:
         button.setText(button.fontMetrics().elidedText(button.text(), Qt::ElideRight, 60));
         QCOMPARE(cut, button.grab().toImage());
     }
+
+    void borderedBrowseButtonStandsUpright()
+    {
+        QLineEdit path;
+        auto* browse = new CImportBtn(&path);
+        browse->setBorderStyle();
+        path.show();
+        QCOMPARE(browse->size(), QSize(30, 80));
+    }
 };
 
 QTEST_MAIN(Look)

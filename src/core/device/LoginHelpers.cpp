@@ -112,31 +112,34 @@ void getDevTypeAndChnNum(CUIDeviceBean& dev)
     readTypeAndChnNum(dev, "%1 KAVRIX_GetDeviceInfo failed,ErrorCode:%2");
 }
 
-void fillNvrChnList(CUIDeviceBean& dev)
+bool readOnlineChannels(const CUIDeviceBean& dev, QList<CUIDeviceBean>& channels)
 {
-    if (!isRecorder(dev.m_lDevType))
-        return;
-    readProtoName(dev);
-    if (!readTypeAndChnNum(dev, "Dev:%1 KAVRIX_GetDeviceInfo failed,ErrorCode:%2"))
-        return;
-
     const int room = int(qBound<qint64>(0, dev.m_lChannelNum, MostChannels));
     std::vector<KAVRIX_CHANNEL_S> entries(size_t(std::max(room, 1)));
     int count = room;
     if (KAVRIX_QueryVideoChlDetailList(dev.m_lpUserID, &count, entries.data()) != 1) {
         logFailure("Dev:%1, Offline Upgrade, KAVRIX_QueryVideoChlDetailList failed, ErrorCode:%2.", dev);
-        return;
+        return false;
     }
     // Channels may have been added since the count was read.
     entries.resize(size_t(qBound(0, count, room)));
 
-    QList<CUIDeviceBean> channels;
+    channels.clear();
     for (const KAVRIX_CHANNEL_S& entry : entries) {
         KAVRIX_CHANNEL_BASIC_INFO_S info{};
         if (entry.status == 1 && KAVRIX_GetDevChlBasicInfo(dev.m_lpUserID, entry.id, &info) == 1)
             channels.append(makeChannel(dev, entry, info));
     }
-    dev.m_lstChannel = channels;
+    return true;
+}
+
+void fillNvrChnList(CUIDeviceBean& dev)
+{
+    if (!isRecorder(dev.m_lDevType))
+        return;
+    readProtoName(dev);
+    if (readTypeAndChnNum(dev, "Dev:%1 KAVRIX_GetDeviceInfo failed,ErrorCode:%2"))
+        readOnlineChannels(dev, dev.m_lstChannel);
 }
 
 int getDevBasicInfo(CUIDeviceBean& dev)

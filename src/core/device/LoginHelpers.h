@@ -17,6 +17,8 @@ inline void* platformLogin()
 }
 
 void getDevTypeAndChnNum(CUIDeviceBean& dev);
+/// Asks a logged-in recorder for its online channels, at most m_lChannelNum. False when it gives no list.
+bool readOnlineChannels(const CUIDeviceBean& dev, QList<CUIDeviceBean>& channels);
 /// Gives the record of a recorder the records of its online channels.
 void fillNvrChnList(CUIDeviceBean& dev);
 int getDevBasicInfo(CUIDeviceBean& dev);

@@ -4,6 +4,12 @@
 #include "SqliteGuard.h"
 #include "base/CVTLogThread.h"
 
+bool CSqlite3RecordSet::IsLastRow() const
+{
+    LOG_ERROR(QStringLiteral("function not yet implemented for SQLite3"));
+    return false;
+}
+
 bool CSqlite3RecordSet::Next()
 {
     // SQLite would start again at the first row.

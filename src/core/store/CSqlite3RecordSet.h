@@ -13,6 +13,7 @@ public:
 
     bool Next() override;
     bool IsFirstRow() const override { return m_nRow == 0; }
+    bool IsLastRow() const override;
     int GetInt32(int column) override { return GetInt(column); }
     int GetInt32(const std::string& column) override { return GetInt(column); }
     int GetInt(int column) override;

@@ -14,6 +14,8 @@ public:
     /// False at the end of the rows and when reading failed: Result() tells which.
     virtual bool Next() = 0;
     virtual bool IsFirstRow() const = 0;
+    /// False from a driver that can't look ahead, such as SQLite's.
+    virtual bool IsLastRow() const = 0;
 
     virtual int GetInt32(int column) = 0;
     virtual int GetInt32(const std::string& column) = 0;

@@ -226,6 +226,11 @@ void readTaskChannel(const QStringList& row, int channel, int taskCode, CUIDevic
 
 } // namespace
 
+bool isPackagePath(const QString& path)
+{
+    return path.contains(".zip") || path.contains(".bin") || path.contains(".tgz");
+}
+
 QString getTemplateHeader(TEMPLATE_COLUMN_E column)
 {
     static const char* const titles[] = {QT_TRANSLATE_NOOP("CDeviceUpgrade", "IP/Channel"),

@@ -26,6 +26,9 @@ namespace UpgradeFile
 enum TemplateMode { DeviceTemplate = 0, ChannelTemplate = 1 };
 enum class Reading { Ok, CannotOpen, Invalid };
 
+/// True for a path that has the ending of a firmware package in it.
+bool isPackagePath(const QString& path);
+
 /// The translated title of a column.
 QString getTemplateHeader(TEMPLATE_COLUMN_E column);
 QStringList titles(const QList<TEMPLATE_COLUMN_E>& columns);

@@ -2,7 +2,10 @@
 
 #include "widgets/CVTTableView.h"
 
-/// Table over a CAdvTableModel: each row can be added, get a new password or show its web page.
+class CAdvTableModel;
+
+/// Table over a CAdvTableModel: each row can be added, get a new password or show its web page. No page shows
+/// it.
 class CAdvTableView : public CVTTableView
 {
     Q_OBJECT
@@ -11,6 +14,10 @@ public:
     enum Button { BtnWeb = 4, BtnAdd = 8, BtnResetPassword = 9 };
 
     explicit CAdvTableView(QWidget* parent = nullptr);
+
+    /// Keeps the model for whoever paints the buttons. setModel() shows it.
+    void setTableModel(CAdvTableModel* model) { m_tableModel = model; }
+    CAdvTableModel* getTableModel() const { return m_tableModel; }
 
     QString btnIconPath(int row, int btnId) override;
     QString btnTextColor(int row, int btnId) override;
@@ -27,4 +34,6 @@ protected:
 private:
     /// -1 beside the buttons, and for "Add" on a device that was added.
     int buttonAt(int x, const QModelIndex& index) const;
+
+    CAdvTableModel* m_tableModel = nullptr;
 };

@@ -180,7 +180,7 @@ void CDeviceUpgrade::slotCancelClicked()
 bool CDeviceUpgrade::prepareDevices()
 {
     const QString path = ui->oBrowseLineEdit->text();
-    const bool isPackage = path.contains(".zip") || path.contains(".bin") || path.contains(".tgz");
+    const bool isPackage = UpgradeFile::isPackagePath(path);
     if ((m_nUpgradeType == TemplateFile && !path.contains(".csv")) ||
         (m_nUpgradeType == SingleFile && !isPackage)) {
         showWarning(this, tr("Please select the upgrade file."));

@@ -30,6 +30,14 @@ QStringList COnlineUgdDlgTableModel::familyKey(const CUIDeviceBean& dev)
     return {QStringLiteral("%1_%2").arg(dev.m_strIp, QString::number(dev.m_nPort))};
 }
 
+QColor COnlineUgdDlgTableModel::textColor(const CUIDeviceBean& dev)
+{
+    const bool isOffline = dev.m_nLoginState == LOGIN_STATE_FAILED ||
+                           dev.m_enOperateStatus == OPERATE_STATUS_LOGIN_WEAK_PSWD ||
+                           dev.m_enOperateStatus == OPERATE_STATUS_LOGIN_TIMEOUT;
+    return isOffline ? QColor(102, 102, 102) : QColor(0, 0, 0);
+}
+
 void COnlineUgdDlgTableModel::setFamilies(const QList<CUIDeviceBean>& devicesAndChannels)
 {
     QHash<QStringList, qint64> devices;
@@ -66,12 +74,8 @@ QVariant COnlineUgdDlgTableModel::data(const QModelIndex& index, int role) const
         return QStringList{QString(),         dev->m_strIp,         dev->m_strDevName,    dev->m_strModel,
                            dev->m_strVersion, dev->m_strNewVersion, dev->m_strReleaseDate}
             .value(index.column());
-    case Qt::ForegroundRole: {
-        const bool isOffline = dev->m_nLoginState == LOGIN_STATE_FAILED ||
-                               dev->m_enOperateStatus == OPERATE_STATUS_LOGIN_WEAK_PSWD ||
-                               dev->m_enOperateStatus == OPERATE_STATUS_LOGIN_TIMEOUT;
-        return isOffline ? QColor(102, 102, 102) : QColor(0, 0, 0);
-    }
+    case Qt::ForegroundRole:
+        return textColor(*dev);
     case LevelRole:
         return dev->m_lstParentKey.size();
     case ExpandStateRole:

@@ -28,6 +28,8 @@ public:
     static bool isChannel(const CUIDeviceBean& dev);
     /// What the device's channels have as their parent key.
     static QStringList familyKey(const CUIDeviceBean& dev);
+    /// Grey for a device that could not be logged into.
+    static QColor textColor(const CUIDeviceBean& dev);
 
     /// Tells which channels belong to which device. Those of a checked device are checked too.
     void setFamilies(const QList<CUIDeviceBean>& devicesAndChannels);

@@ -22,11 +22,16 @@ int COnlineUgdDlgTableView::expandState(int row) const
     return model()->index(row, Model::IpColumn).data(Model::ExpandStateRole).toInt();
 }
 
+bool COnlineUgdDlgTableView::isOnExpander(const QModelIndex&, int x) const
+{
+    return x < ExpanderWidth;
+}
+
 bool COnlineUgdDlgTableView::pressExpander(const QMouseEvent* event)
 {
     const QModelIndex cell = indexAt(event->pos());
     m_isOnExpander = cell.column() == Model::IpColumn && expandState(cell.row()) != Model::NoExpander &&
-                     event->x() - visualRect(cell).left() < ExpanderWidth;
+                     isOnExpander(cell, event->x() - visualRect(cell).left());
     if (m_isOnExpander)
         emit expand_row(cell.row());
     return m_isOnExpander;

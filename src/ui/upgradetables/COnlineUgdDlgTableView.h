@@ -14,6 +14,9 @@ signals:
     void expand_row(int row);
 
 protected:
+    /// For a cell that has an expander; x counts from its left edge.
+    virtual bool isOnExpander(const QModelIndex& cell, int x) const;
+
     void mousePressEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;

@@ -18,4 +18,10 @@ CImportBtn::CImportBtn(QLineEdit* host)
     host->setTextMargins(0, 1, width(), 1);
 }
 
+void CImportBtn::setBorderStyle()
+{
+    setFixedSize(30, 80);
+    setStyleSheet("border:1px solid #E1E1E1");
+}
+
 #include "moc_CImportBtn.cpp"

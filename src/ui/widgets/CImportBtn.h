@@ -11,4 +11,7 @@ class CImportBtn : public QPushButton
 
 public:
     explicit CImportBtn(QLineEdit* host);
+
+    /// Makes it a narrow, upright button with a light border. No page uses this form.
+    void setBorderStyle();
 };
