@@ -322,15 +322,17 @@ void CDeviceCommands::edit(const QList<CUIDeviceBean>& devices)
 bool CDeviceCommands::refresh(const QList<CUIDeviceBean>& devices)
 {
     QList<CUIDeviceBean> toRefresh;
-    QList<CUIDeviceBean> normal;
-    for (CUIDeviceBean dev : devices) {
+    for (const CUIDeviceBean& dev : devices) {
         if (isDevUpgrading(dev))
             continue;
-        dev.m_enDevTask = DEV_TASK_REFRESH;
         toRefresh.append(dev);
-        if (dev.m_lDevType != DT_RPX_861)
-            normal.append(dev);
+        toRefresh.last().m_enDevTask = DEV_TASK_REFRESH;
     }
+    // Without platforms both lists share their records.
+    const auto isPlatform = [](const CUIDeviceBean& dev) { return dev.m_lDevType == DT_RPX_861; };
+    QList<CUIDeviceBean> normal = toRefresh;
+    if (std::any_of(normal.cbegin(), normal.cend(), isPlatform))
+        normal.erase(std::remove_if(normal.begin(), normal.end(), isPlatform), normal.end());
     const int addresses = countAddresses(normal);
     LOG_INFO(QStringLiteral("Normal device list size:%1, normal device set size:%2")
                  .arg(QString::number(normal.size()), QString::number(addresses)));

@@ -149,9 +149,13 @@ bool CCustomUgdRows::passesFilter(const CUIDeviceBean& dev) const
 
 void CCustomUgdRows::filter()
 {
-    m_lstShowDev.clear();
-    std::copy_if(m_lstDevice.cbegin(), m_lstDevice.cend(), std::back_inserter(m_lstShowDev),
-                 [this](const CUIDeviceBean& dev) { return passesFilter(dev); });
+    if (m_strFilter.isEmpty()) {
+        m_lstShowDev = m_lstDevice;
+    } else {
+        m_lstShowDev.clear();
+        std::copy_if(m_lstDevice.cbegin(), m_lstDevice.cend(), std::back_inserter(m_lstShowDev),
+                     [this](const CUIDeviceBean& dev) { return passesFilter(dev); });
+    }
     m_pTableModel->sort(m_nSortColumn, m_nSortOrder); // shows the new rows, too
 }
 
