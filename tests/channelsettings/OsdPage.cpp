@@ -138,7 +138,11 @@ private slots:
         QTest::keyClick(child<QWidget>(page(), "oOSDYEdit"), Qt::Key_Return);
         QCOMPARE(m_run->result(), "Saved!");
         QCOMPARE(position(Camera, 1), QPoint(200, 9900));
-        QCOMPARE(SiteControl::calls(Set), 2);
+        typeInto(page(), "oOSDXEdit", "7");
+        clickOn(table()->cellWidget(0, 1));
+        QCOMPARE(m_run->result(), "Saved!");
+        QCOMPARE(position(Camera, 1), QPoint(700, 9900));
+        QCOMPARE(SiteControl::calls(Set), 3);
     }
 
     void savesAndCopiesTheStyle()

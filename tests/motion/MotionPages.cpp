@@ -361,6 +361,20 @@ private slots:
         QCOMPARE(m_run->result(), "nothing was sent");
     }
 
+    void leadsTheKeyboardFromTopToBottom()
+    {
+        open({Camera});
+        widget("oSupTimeEdt")->setFocus();
+        QStringList visited;
+        for (int stop = 0; stop < 9; ++stop) {
+            QTest::keyClick(m_run->dialog()->focusWidget(), Qt::Key_Tab);
+            visited << m_run->dialog()->focusWidget()->objectName();
+        }
+        QCOMPARE(visited.join(' '),
+                 "oClearTimeEdt oMotionFrame oDetModeCbo oAddAreaBtn oArea1Btn oArea1DeleteBtn "
+                 "oAdvSlider oSliderEdt oCopyBtn");
+    }
+
     void paintsTheLatestActivity()
     {
         CActivityPaintWgt graph;

@@ -132,6 +132,7 @@ QWidget* CAdvOSDWgt::makeUploadRows()
     browse->setAutoDefault(false);
     m_picturePath->layout()->setContentsMargins(0, 0, 4, 0);
     QPushButton* upload = makeButton("oSaveBtn", tr("Upload"));
+    upload->setMinimumWidth(FormGrid::LeastButtonWidth);
     auto* note = new QLabel(
         tr("Note: The uploaded picture should be a 24-bit or 32-bit BMP/PNG file, with max size 64K. "));
     note->setProperty("caption", true);
@@ -247,6 +248,8 @@ bool CAdvOSDWgt::initAreaTable()
         row->setRow(rows[index]);
         for (QWidget* next : row->tabStops())
             setTabOrder(std::exchange(tabStop, next), next);
+        // A press on a row's number takes no focus, so it has to end the typing of a position itself.
+        connect(row, &CTableRowData::sigSelectRow, this, &CAdvOSDWgt::onCurAreaPosChanged);
         connect(row, &CTableRowData::sigSelectRow, this, &CAdvOSDWgt::onSelectRow);
         connect(row, &CTableRowData::sigContentChanged, this, &CAdvOSDWgt::sigContentChanged);
         connect(row, &CTableRowData::sigAreaIDChanged, this, &CAdvOSDWgt::onAreaIDChanged);

@@ -26,7 +26,7 @@ QTimeEdit* addTimeEdit(QTableWidget* table, int row, int column, const QString& 
     edit->setFixedSize(FormGrid::FieldWidth, 27);
     auto* cell = new QWidget;
     auto* layout = new QHBoxLayout(cell);
-    layout->setContentsMargins(12, 0, 0, 0);
+    layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(edit, 0, Qt::AlignLeft);
     table->setCellWidget(row, column, cell);
     return edit;
@@ -112,6 +112,7 @@ QLayout* CPlanEditDlg::makeCopyChoice()
     days->addStretch();
 
     QPushButton* copy = makeButton("oCopyWeekBtn", tr("Copy"));
+    copy->setMinimumWidth(FormGrid::LeastButtonWidth);
     connect(copy, &QPushButton::clicked, this, &CPlanEditDlg::slotCopyBtnClicked);
 
     auto* choice = new QVBoxLayout;
