@@ -27,8 +27,14 @@ bool importsPlatform(const CUIDeviceBean& dev)
 
 void logOutAside(const CUIDeviceBean& dev)
 {
-    if (dev.m_lpUserID)
-        QThreadPool::globalInstance()->start([dev = CUIDeviceBean(dev)]() mutable { logoutDevice(dev); });
+    if (!dev.m_lpUserID)
+        return;
+    auto logOut = [dev = CUIDeviceBean(dev)]() mutable { logoutDevice(dev); };
+    // A login can come back when the application object, and the pool with it, has gone.
+    if (QThreadPool* const pool = QThreadPool::globalInstance())
+        pool->start(logOut);
+    else
+        logOut();
 }
 
 } // namespace
