@@ -51,6 +51,9 @@ void QMetaObject::activate(QObject* sender, const QMetaObject* metaObject, int s
 {
     static const auto own = qtsOwn<void (*)(QObject*, const QMetaObject*, int, void**)>(
         "_ZN11QMetaObject8activateEP7QObjectPKS_iPPv");
+    // Qt's network code waits in such a signal for its D-Bus thread, which would wait for the lock.
+    if (qstrncmp(metaObject->className(), "QDBus", 5) == 0)
+        return own(sender, metaObject, signal, arguments);
     // The arguments of queued slots are copied in there.
     const std::lock_guard<std::recursive_mutex> lock(handOver());
     own(sender, metaObject, signal, arguments);
