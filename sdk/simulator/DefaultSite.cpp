@@ -10,6 +10,10 @@
 // "latestVersions" names the newest firmware that the maker's cloud offers, by model; no two models share a
 // version text. "packages" gives the "size" of its packages in bytes and the seconds that a download "takes".
 //
+// "solutions" is what the solution service offers: each has a "type", a "name" and "versions", oldest first, with
+// "version", "description" and "models" (model, lowest and highest version). A "fileUrl" replaces the address
+// of the matching table. The cloud has a package for each highest version.
+//
 // Everything else is a trait:
 //   loginTakes       seconds
 //   neverLogsIn      answers a discovery, but no login
@@ -106,6 +110,25 @@ static const char text[] = R"json({
  "REC-8": "X.5.4.D5", "REC-16": "X.5.4.D6", "REC-X4": "X.5.4.D7", "REC-4": "X.5.4.D8",
  "DOOR-1": "X.5.2.D2", "DOOR-Z": "X.5.2.D3", "ROOM-7": "X.5.2.D4",
  "DISP-9": "X.5.2.D5", "DISP-12": "X.5.2.D6", "DISP-E": "X.5.2.D7", "ENC-5": "X.5.2.D8"},
+"solutions": [
+ {"type": "Campus", "name": "Standard", "versions": [
+  {"version": "V2.0", "description": "Recommended versions for sites with fixed cameras and recorders.",
+   "models": [
+    ["IPC-R4", "X.5.2.D1", "X.5.3.D9"], ["IPC-Q4@WIDE", "X.5.2.D1", "X.5.3.D3"], ["IPC-T2", "X.5.2.D1", "X.5.4.D4"],
+    ["REC-8", "X.5.2.D1", "X.5.3.D5"], ["REC-16", "X.5.2.D1", "X.5.4.D6"],
+    ["RPX-P", "A.1.2.3.C1.0", "A.1.2.3.C5.9"]]},
+  {"version": "V2.1",
+   "description": "Recommended versions for sites with fixed cameras and recorders. Tested together for live view, playback and motion alarms.",
+   "models": [
+    ["IPC-R4", "X.5.3.D9", "X.5.4.D2"], ["IPC-Q4@WIDE", "X.5.2.D1", "X.5.4.D3"], ["IPC-T2", "X.5.2.D1", "X.5.4.D4"],
+    ["IPC-P1", "X.5.2.D1", "X.5.2.D1"], ["REC-8", "X.5.2.D1", "X.5.4.D5"], ["REC-16", "X.5.2.D1", "X.5.4.D6"],
+    ["REC-X4", "X.5.2.D1", "X.5.4.D7"], ["REC-4", "X.5.2.D1", "X.5.4.D8"],
+    ["RPX-P", "A.1.2.3.C5.9", "A.1.2.3.P1.0"]]}]},
+ {"type": "Residential", "name": "Intercom", "versions": [
+  {"version": "V1.0", "description": "Door and indoor stations with the cameras at the entrances.",
+   "models": [
+    ["DOOR-1", "X.5.2.D2", "X.5.2.D2"], ["DOOR-Z", "X.5.2.D3", "X.5.2.D3"], ["ROOM-7", "X.5.2.D4", "X.5.2.D4"],
+    ["IPC-R4", "X.5.2.D1", "X.5.4.D2"]]}]}],
 "packages": {"size": 6000000, "takes": 4}
 })json";
 

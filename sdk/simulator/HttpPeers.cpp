@@ -5,6 +5,7 @@
 #include "Device.h"
 #include "HttpServer.h"
 #include "Platform.h"
+#include "SolutionService.h"
 #include "VersionService.h"
 
 #include <QJsonArray>
@@ -27,6 +28,8 @@ public:
     QList<QNetworkProxy> queryProxy(const QNetworkProxyQuery& query) override
     {
         const QString host = query.peerHostName();
+        if (proxyPort && isCloudHost(host) && query.protocolTag() == "https")
+            return {QNetworkProxy(QNetworkProxy::HttpProxy, "127.0.0.1", proxyPort)};
         if (proxyPort && (isCloudHost(host) || isSimulated(addressNumber(host.toLatin1()))))
             return {QNetworkProxy(QNetworkProxy::HttpCachingProxy, "127.0.0.1", proxyPort)};
         return {QNetworkProxy::NoProxy};
@@ -83,6 +86,8 @@ static HttpReply answer(const HttpRequest& request)
     HttpReply reply;
     if (error)
         reply.status = error;
+    else if (cloud && isSolutionRequest(request))
+        reply = answerSolutionService(request);
     else if (cloud)
         reply = answerVersionService(request);
     else if (call.device->type == 861)
@@ -107,6 +112,12 @@ static HttpReply answer(const HttpRequest& request)
     return reply;
 }
 
+static HttpConnection::Certificate certificateFor(const QString& host)
+{
+    Call call({"TLS", 0, -1, host.toUtf8()});
+    return call.meetFaults() ? HttpConnection::Unknown : HttpConnection::Trusted;
+}
+
 static HttpServer& server()
 {
     static auto* const standIn = new HttpServer;
@@ -117,11 +128,13 @@ void startHttpPeers()
 {
     if (proxyPort)
         return;
-    proxyPort = server().start(answer);
+    proxyPort = server().start(answer, certificateFor);
     // Qt owns the factory from then on; without a port it lets everything pass.
     static bool installed = false;
-    if (!installed)
+    if (!installed) {
         QNetworkProxyFactory::setApplicationProxyFactory(new StandInProxyFactory);
+        HttpConnection::trustCertificate();
+    }
     installed = true;
 }
 

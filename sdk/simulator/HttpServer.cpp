@@ -1,15 +1,18 @@
 #include "HttpServer.h"
 
 #include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
 #include <chrono>
+#include <optional>
 #include <utility>
 
-quint16 HttpServer::start(Handler handler)
+quint16 HttpServer::start(Handler handler, CertificateChoice certificateFor)
 {
+    m_certificateFor = std::move(certificateFor);
     m_handler = std::move(handler);
     m_stopping = false;
     m_listener = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
@@ -60,6 +63,9 @@ void HttpServer::accept()
             m_idle.wait_for(lock, std::chrono::milliseconds(100));
             continue;
         }
+        // The small messages of a TLS handshake must not wait for each other's acknowledgement.
+        const int on = 1;
+        ::setsockopt(connection, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
         m_connections.insert(connection);
         std::thread([this, connection] {
             serve(connection);
@@ -71,38 +77,15 @@ void HttpServer::accept()
     }
 }
 
-/// Appends what arrives; false when the other end has gone.
-static bool receive(int connection, QByteArray& data)
-{
-    char buffer[4096];
-    const ssize_t count = ::recv(connection, buffer, sizeof buffer, 0);
-    if (count <= 0)
-        return false;
-    data.append(buffer, int(count));
-    return true;
-}
-
-static bool send(int connection, const QByteArray& data)
-{
-    for (int sent = 0; sent < data.size();) {
-        const ssize_t count =
-            ::send(connection, data.constData() + sent, size_t(data.size() - sent), MSG_NOSIGNAL);
-        if (count <= 0)
-            return false;
-        sent += int(count);
-    }
-    return true;
-}
-
 /// Keeps the connection open until the other end has gone.
-static void linger(int connection)
+static void linger(HttpConnection& connection)
 {
-    for (QByteArray ignored; receive(connection, ignored);)
+    for (QByteArray ignored; connection.receive(ignored);)
         ignored.clear();
 }
 
 /// Sends the first bytes of the body and its filling, at the reply's pace.
-static void sendBody(int connection, const HttpReply& reply, qint64 size)
+static void sendBody(HttpConnection& connection, const HttpReply& reply, qint64 size)
 {
     using namespace std::chrono;
     const auto start = steady_clock::now();
@@ -115,8 +98,8 @@ static void sendBody(int connection, const HttpReply& reply, qint64 size)
         sent += block.size();
         const duration<double> due(reply.takes * double(sent) / double(size));
         const auto pause = duration_cast<milliseconds>(due - (steady_clock::now() - start)).count();
-        pollfd hangUp{connection, POLLRDHUP, 0};
-        if ((pause > 0 && ::poll(&hangUp, 1, int(pause)) > 0) || !send(connection, block))
+        pollfd hangUp{connection.socket(), POLLRDHUP, 0};
+        if ((pause > 0 && ::poll(&hangUp, 1, int(pause)) > 0) || !connection.send(block))
             return;
     }
 }
@@ -130,24 +113,42 @@ static int contentLength(const QByteArray& head)
     return 0;
 }
 
-void HttpServer::serve(int connection)
+/// Empty when the other end goes before its request is whole. The target is read behind the origin.
+static std::optional<HttpRequest> readRequest(HttpConnection& connection, const QByteArray& origin)
 {
     QByteArray data;
     int end;
     while ((end = data.indexOf("\r\n\r\n")) < 0) {
-        if (!receive(connection, data))
-            return;
+        if (!connection.receive(data))
+            return {};
     }
     const QByteArray head = data.left(end);
     const int length = contentLength(head);
     while (data.size() < end + 4 + length) {
-        if (!receive(connection, data))
-            return;
+        if (!connection.receive(data))
+            return {};
     }
-
     const QList<QByteArray> words = head.left(head.indexOf("\r\n")).split(' ');
-    const HttpReply reply =
-        m_handler({words.value(0), QUrl::fromEncoded(words.value(1)), data.mid(end + 4, length)});
+    const QByteArray method = words.value(0);
+    const QByteArray url = (method == "CONNECT" ? "https://" : origin) + words.value(1);
+    return HttpRequest{method, QUrl::fromEncoded(url), data.mid(end + 4, length)};
+}
+
+void HttpServer::serve(int socket)
+{
+    HttpConnection connection(socket);
+    std::optional<HttpRequest> request = readRequest(connection, {});
+    if (request && request->method == "CONNECT") {
+        const QString host = request->url.host();
+        if (!connection.send("HTTP/1.1 200 Connection established\r\n\r\n") ||
+            !connection.startTls(m_certificateFor(host)))
+            return;
+        request = readRequest(connection, "https://" + host.toUtf8());
+    }
+    if (!request)
+        return;
+
+    const HttpReply reply = m_handler(*request);
     if (reply.silent)
         return linger(connection);
     const qint64 size = reply.body.size() + reply.filling;
@@ -155,7 +156,7 @@ void HttpServer::serve(int connection)
                         " \r\nConnection: close\r\nContent-Length: " + QByteArray::number(size) + "\r\n";
     if (!reply.location.isEmpty())
         answer += "Location: " + reply.location + "\r\n";
-    send(connection, answer + "\r\n");
+    connection.send(answer + "\r\n");
     sendBody(connection, reply, reply.breaksOff || reply.stalls ? size / 2 : size);
     if (reply.stalls)
         linger(connection);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "HttpConnection.h"
+
 #include <QByteArray>
 #include <QUrl>
 
@@ -26,24 +28,27 @@ struct HttpReply {
     double takes = 0;         ///< seconds over which the body is spread
 };
 
-/// A proxy for plain HTTP on a free port of this computer: whatever is asked of it, the handler answers.
+/// A proxy on a free port of this computer: whatever is asked of it, the handler answers. After a CONNECT it
+/// plays the HTTPS server itself.
 /// It needs no event loop and may be stopped after main().
 class HttpServer
 {
 public:
     /// Runs on the connections' threads, one request for each connection.
     using Handler = std::function<HttpReply(const HttpRequest&)>;
+    using CertificateChoice = std::function<HttpConnection::Certificate(const QString& host)>;
 
     /// The port, 0 when there is none.
-    quint16 start(Handler handler);
+    quint16 start(Handler handler, CertificateChoice certificateFor);
     /// Ends all connections; no handler runs any more afterwards.
     void stop();
 
 private:
     void accept();
-    void serve(int connection);
+    void serve(int socket);
 
     Handler m_handler;
+    CertificateChoice m_certificateFor;
     int m_listener = -1;
     std::thread m_thread;
     std::mutex m_mutex;

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "DeviceTree.h"
+#include "MatchingTable.h"
+#include "SolutionVersions.h"
+
+/// Holds a project's devices against a matching table: which of them the solution upgrades, and to what.
+/// Each setter matches again.
+class CSolutionMatch
+{
+public:
+    void setDevices(const QList<CUIDeviceBean>& devices);
+    /// With keepPrevious, the versions that differ from a device's last range are marked.
+    void setTable(const MatchingTable& table, bool keepPrevious = false);
+    void setMode(UpgradeMode mode);
+    UpgradeMode mode() const { return m_mode; }
+
+    /// The devices that the solution concerns, with range and target version. A platform is among them whenever
+    /// the table names its model: its devices may be upgradable although it is not.
+    QList<CUIDeviceBean> devices() const;
+    /// The first of those devices for each model, in the order of the models, with the count of the model.
+    /// A device that two rows upgrade counts twice.
+    QList<CUIDeviceBean> models() const;
+    /// The project's devices that wait for an upgrade or a download, are in one or have one behind them.
+    QList<CUIDeviceBean> devicesAtWork() const;
+    /// What can be upgraded of these devices, given what their recorders and platforms say stands below them.
+    DeviceTree upgradableTree(const QList<CUIDeviceBean>& devices, DeviceTree answer) const;
+
+    /// Notes the upgrade status of the devices, so that a busy one isn't offered.
+    void takeStatus(const QList<CUIDeviceBean>& results);
+    /// Counts the device among devices() until the next match, whatever the table says.
+    void include(const CUIDeviceBean& dev);
+
+    /// Gives an upgradable record its range and target version. True for a platform in any case.
+    bool isDevUpgradable(CUIDeviceBean& dev) const;
+    /// Empty for a device that the solution doesn't upgrade.
+    QString getUpgradableDevNewVerison(CUIDeviceBean& dev) const;
+    /// Holds the record against the file's last row for its model; false when that doesn't upgrade it.
+    bool applyLastRow(CUIDeviceBean& dev) const;
+
+private:
+    /// Records are large, so they are only copied when somebody asks for them.
+    struct Match {
+        int device; ///< its place in m_lstDevList
+        stCaseVerInfo range;
+    };
+
+    void checkUpgradableDev(const QHash<qint64, stCaseVerInfo>& previous = {});
+    CUIDeviceBean withStatus(CUIDeviceBean dev) const;
+    CUIDeviceBean recordOf(const Match& match) const;
+
+    QList<CUIDeviceBean> m_lstDevList;
+    MatchingTable m_oSolutionCaseMap;
+    UpgradeMode m_mode = UpgradeMode::Full;
+    QVector<Match> m_matches;
+    QHash<QString, Match> m_models;
+    QMap<qint64, CUIDeviceBean> m_included;
+    QHash<qint64, qint64> m_statuses; ///< newer than those in m_lstDevList
+};
+
+/// Gives the record a range and its highest version as the target. A package that was found or fetched for
+/// another target is forgotten.
+void setSolutionRange(CUIDeviceBean& dev, const stCaseVerInfo& range);

@@ -1,0 +1,165 @@
+#include "CSolutionOrders.h"
+
+#include "CSolutionMatch.h"
+#include "CSolutionRows.h"
+#include "base/CVTLogThread.h"
+#include "device/LoginHelpers.h"
+#include "upgrade/UpgradeTarget.h"
+
+#include <algorithm>
+
+namespace
+{
+
+int waitingStatusOf(int task)
+{
+    return task == DEV_TASK_SOLUTION_DOWNLOAD ? OPERATE_STATUS_WAIT_DOWNLOAD : OPERATE_STATUS_WAIT_UPGRADE;
+}
+
+/// Takes the records that pass the test out of the list. Both keep their order.
+template <class Test>
+QList<CUIDeviceBean> takeIf(QList<CUIDeviceBean>& devices, Test test)
+{
+    QList<CUIDeviceBean> taken;
+    for (const CUIDeviceBean& dev : std::exchange(devices, {}))
+        (test(dev) ? taken : devices).append(dev);
+    return taken;
+}
+
+QList<CUIDeviceBean> takeTask(QList<CUIDeviceBean>& devices, int task)
+{
+    return takeIf(devices, [task](const CUIDeviceBean& dev) { return dev.m_enDevTask == task; });
+}
+
+} // namespace
+
+void CSolutionOrders::download(const QList<CUIDeviceBean>& chosen)
+{
+    m_lstWaitUrlDev += accept(chosen, DEV_TASK_SOLUTION_DOWNLOAD);
+    queryNext();
+    emit sigChanged();
+}
+
+void CSolutionOrders::upgrade(const QList<CUIDeviceBean>& chosen)
+{
+    QList<CUIDeviceBean> pending = accept(chosen, DEV_TASK_SOLUTION_UPGRADE);
+    const QList<CUIDeviceBean> ready = takeIf(
+        pending, [](const CUIDeviceBean& dev) { return dev.m_bDownloaded && !dev.m_strDownloadUrl.isEmpty(); });
+    m_lstWaitUrlDev += pending;
+    queryNext();
+    handOver(ready);
+}
+
+/// Gives the rows their task and target, and shows them as waiting.
+QList<CUIDeviceBean> CSolutionOrders::accept(const QList<CUIDeviceBean>& chosen, int task)
+{
+    QList<CUIDeviceBean> accepted;
+    for (CUIDeviceBean dev : chosen) {
+        const CUIDeviceBean* const row = m_rows.find(dev);
+        if (isPlatform(dev) || (row && isDevUpgrading(*row)))
+            continue;
+        // The solution or the mode may have changed since the row got its target.
+        if (m_match.getUpgradableDevNewVerison(dev).isEmpty())
+            setSolutionRange(dev, {});
+        if (task == DEV_TASK_SOLUTION_DOWNLOAD)
+            dev.m_bDownloaded = false;
+        setUpgradeTarget(dev, UPGRADE_TARGET_DEVICE);
+        dev.m_strUpgradeFilePath.clear();
+        dev.m_enDevTask = task;
+        dev.m_enUpgradeStatus = waitingStatusOf(task);
+        dev.m_lProgress = 0;
+        m_rows.updateDevChnMap(dev);
+        accepted.append(dev);
+    }
+    return accepted;
+}
+
+void CSolutionOrders::cancel(int task)
+{
+    if (isBusy() && m_lstWaitUrlDev.first().m_enDevTask == task)
+        m_service.drop();
+    m_rows.release(takeTask(m_lstWaitUrlDev, task) + takeTask(m_lstReadyDev, task), waitingStatusOf(task));
+    queryNext();
+    handOver(isBusy() ? QList<CUIDeviceBean>() : std::exchange(m_lstReadyDev, {}));
+}
+
+void CSolutionOrders::queryNext()
+{
+    if (m_lstWaitUrlDev.isEmpty() || m_service.isBusy())
+        return;
+    const CUIDeviceBean& dev = m_lstWaitUrlDev.first();
+    if (dev.m_strTargetVersion.isEmpty()) {
+        LOG_ERROR(QStringLiteral("queryDevDownloadUrl cannot find request version. DevIp[%1],Version[%2]")
+                      .arg(dev.m_strIp, dev.m_strVersion));
+    }
+    m_service.queryDevDownloadUrl(dev.m_strTargetVersion, [this](const std::optional<QString>& path) {
+        slotQueryDownloadUrl(path.value_or(QString()));
+    });
+}
+
+void CSolutionOrders::slotQueryDownloadUrl(const QString& path)
+{
+    CUIDeviceBean dev = m_lstWaitUrlDev.takeFirst();
+    dev.m_strDownloadUrl = path;
+    dev.m_bCheckFlag = true;
+    if (!path.isEmpty())
+        m_rows.updateDevChnMap(dev);
+    m_lstReadyDev.append(dev);
+    if (isBusy())
+        queryNext();
+    else
+        handOver(std::exchange(m_lstReadyDev, {}));
+}
+
+void CSolutionOrders::handOver(const QList<CUIDeviceBean>& devices)
+{
+    QList<CUIDeviceBean> downloads = devices;
+    QList<CUIDeviceBean> upgrades = groupUpgradeDevs(takeTask(downloads, DEV_TASK_SOLUTION_UPGRADE));
+    emit sigChanged();
+    if (!downloads.isEmpty())
+        emit sigBatchUpgradeDev(downloads, DEV_TASK_SOLUTION_DOWNLOAD);
+    if (!upgrades.isEmpty())
+        emit sigBatchUpgradeDev(upgrades, DEV_TASK_SOLUTION_UPGRADE);
+}
+
+QList<CUIDeviceBean> CSolutionOrders::groupUpgradeDevs(const QList<CUIDeviceBean>& devices)
+{
+    QList<CUIDeviceBean> batch;
+    QMap<QStringList, int> placeByChildKey;
+    const auto add = [&](CUIDeviceBean dev, int target) {
+        setUpgradeTarget(dev, target);
+        dev.m_enDevTask = DEV_TASK_SOLUTION_UPGRADE;
+        dev.m_enUpgradeStatus = OPERATE_STATUS_WAIT_UPGRADE;
+        dev.m_bCheckFlag = true;
+        placeByChildKey.insert(childKey(dev), batch.size());
+        batch.append(dev);
+    };
+    QList<CUIDeviceBean> others = devices;
+    const QList<CUIDeviceBean> channels = takeIf(others, isChannelRow);
+    for (const CUIDeviceBean& dev : qAsConst(others))
+        add(dev, UPGRADE_TARGET_DEVICE);
+
+    QMap<QStringList, CUIDeviceBean> recorders;
+    for (const CUIDeviceBean& parent : getParentDevList(std::as_const(m_rows).tree(), channels))
+        recorders.insert(childKey(parent), parent);
+    for (CUIDeviceBean channel : channels) {
+        const QStringList& key = channel.m_lstParentKey;
+        if (!placeByChildKey.contains(key) && recorders.contains(key))
+            add(recorders.value(key), UPGRADE_TARGET_CHANNELS);
+        const int place = placeByChildKey.value(key, -1);
+        if (place < 0 || batch[place].m_lUpgChnNum >= ChannelIds::Capacity) {
+            LOG_ERROR(QStringLiteral("oIPCrBean find fail. IP:[%1], Name:[%2], SerialCode:[%3]")
+                          .arg(channel.m_strIp, channel.m_strDevName, channel.m_strSerialNum));
+            channel.m_enUpgradeStatus = OPERATE_STATUS_UPGRADE_FAILED;
+            m_rows.updateDevStatus({channel});
+            continue;
+        }
+        CUIDeviceBean& recorder = batch[place];
+        recorder.m_arrUpgChnId.set(int(recorder.m_lUpgChnNum++), int(channel.m_lChannelId));
+        recorder.m_lstChnDownloadUrl.append(channel.m_strDownloadUrl);
+        recorder.m_nUpgradeTarget |= UPGRADE_TARGET_CHANNELS;
+    }
+    return batch;
+}
+
+#include "moc_CSolutionOrders.cpp"

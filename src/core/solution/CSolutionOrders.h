@@ -1,0 +1,48 @@
+#pragma once
+
+#include "CSolutionService.h"
+#include "DeviceTree.h"
+
+class CSolutionMatch;
+class CSolutionRows;
+
+/// Turns chosen rows into batches for the upgrade centre. Each row gets its target version and the address of its
+/// package, one query at a time; for an upgrade, channels are then folded into their recorder.
+///
+/// Platforms and rows that are busy already are left out. A row whose query fails goes on without an address, and
+/// the engine gives it its failure.
+class CSolutionOrders : public QObject
+{
+    Q_OBJECT
+
+public:
+    CSolutionOrders(const CSolutionMatch& match, CSolutionRows& rows) : m_match(match), m_rows(rows) {}
+
+    void download(const QList<CUIDeviceBean>& chosen);
+    /// Rows whose package is downloaded go at once, without a query.
+    void upgrade(const QList<CUIDeviceBean>& chosen);
+    /// The rows with this task code that have not been handed over become idle.
+    void cancel(int task);
+    bool isBusy() const { return !m_lstWaitUrlDev.isEmpty(); }
+
+    /// One record for each device, then one for each recorder of which only channels were chosen. A channel
+    /// without a recorder, or without a place in it, fails.
+    QList<CUIDeviceBean> groupUpgradeDevs(const QList<CUIDeviceBean>& devices);
+
+signals:
+    /// Rows have changed, or isBusy() has.
+    void sigChanged();
+    void sigBatchUpgradeDev(QList<CUIDeviceBean>& devices, int task);
+
+private:
+    QList<CUIDeviceBean> accept(const QList<CUIDeviceBean>& chosen, int task);
+    void queryNext();
+    void slotQueryDownloadUrl(const QString& path);
+    void handOver(const QList<CUIDeviceBean>& devices);
+
+    const CSolutionMatch& m_match;
+    CSolutionRows& m_rows;
+    QList<CUIDeviceBean> m_lstWaitUrlDev; ///< the open query is that of the first
+    QList<CUIDeviceBean> m_lstReadyDev;
+    CSolutionService m_service;
+};

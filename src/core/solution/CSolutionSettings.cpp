@@ -1,0 +1,67 @@
+#include "CSolutionSettings.h"
+
+#include "base/CVTLogThread.h"
+#include "base/Common.h"
+
+#include <QSettings>
+
+QString CSolutionSettings::caseName() const
+{
+    return read("SolutionCaseName").toString();
+}
+
+QString CSolutionSettings::caseVersion() const
+{
+    return read("SolutionCaseVersion").toString();
+}
+
+CUgdCaseDetailInfo CSolutionSettings::storedCase() const
+{
+    const QString title = caseName();
+    CUgdCaseDetailInfo info;
+    info.type = title.section('-', 0, 0);
+    info.name = title.section('-', 1);
+    info.version = caseVersion();
+    info.description = read("SolutionDescription").toString();
+    return info;
+}
+
+bool CSolutionSettings::isSmartMode() const
+{
+    return read("EnableSmartMode").toBool();
+}
+
+bool CSolutionSettings::setSmartMode(bool smart) const
+{
+    return write({{"EnableSmartMode", smart}});
+}
+
+bool CSolutionSettings::storeCase(const CUgdCaseDetailInfo& info) const
+{
+    return info.isComplete() && write({{"SolutionCaseName", info.title()},
+                                       {"SolutionCaseVersion", info.version},
+                                       {"SolutionDescription", info.description}});
+}
+
+QString CSolutionSettings::group() const
+{
+    return "SolutionCase_" + m_projectName;
+}
+
+QVariant CSolutionSettings::read(const QString& key) const
+{
+    return QSettings(getConfigPath(), QSettings::IniFormat).value(group() + '/' + key);
+}
+
+bool CSolutionSettings::write(const QVariantMap& values) const
+{
+    QSettings settings(getConfigPath(), QSettings::IniFormat);
+    settings.beginGroup(group());
+    for (auto value = values.cbegin(); value != values.cend(); ++value)
+        settings.setValue(value.key(), value.value());
+    settings.sync();
+    if (settings.status() == QSettings::NoError)
+        return true;
+    LOG_ERROR(QStringLiteral("Failed to store the solution of the project [%1].").arg(m_projectName));
+    return false;
+}

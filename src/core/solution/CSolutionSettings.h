@@ -1,0 +1,33 @@
+#pragma once
+
+#include "SolutionCase.h"
+
+#include <QVariantMap>
+
+/// A project's solution and upgrade mode in res/config.ini, kept under the project's name. Nothing is cached.
+class CSolutionSettings
+{
+public:
+    explicit CSolutionSettings(const QString& projectName = {}) : m_projectName(projectName) {}
+
+    QString projectName() const { return m_projectName; }
+    /// Type and name, joined by "-".
+    QString caseName() const;
+    QString caseVersion() const;
+    bool hasCase() const { return !caseVersion().isEmpty(); }
+    /// Type, name, version and description.
+    CUgdCaseDetailInfo storedCase() const;
+    bool isSmartMode() const;
+
+    // These are false when the file could not be written.
+    bool setSmartMode(bool smart) const;
+    /// A case without a name or a version is refused.
+    bool storeCase(const CUgdCaseDetailInfo& info) const;
+
+private:
+    QString group() const;
+    QVariant read(const QString& key) const;
+    bool write(const QVariantMap& values) const;
+
+    QString m_projectName;
+};
