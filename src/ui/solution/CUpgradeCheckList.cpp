@@ -1,0 +1,62 @@
+#include "CUpgradeCheckList.h"
+
+#include "SolutionParts.h"
+#include "upgradetables/CSolutionDevTableView.h"
+#include "widgets/Fields.h"
+#include "widgets/SearchEditBox.h"
+#include "widgets/WaitWidget.h"
+
+#include <QBoxLayout>
+#include <QLabel>
+
+CUpgradeCheckList::CUpgradeCheckList(QWidget* parent)
+    : QWidget(parent), m_count(makeLabel("0", "oSelectCntLbl")), m_search(makeField<SearchEditBox>("lineEdit", 200)),
+      m_table(named<CSolutionDevTableView>("tableView")), m_pWaitWidget(new WaitWidget(false, false, true, false))
+{
+    m_table->initModel(&m_tree, TABLE_UPGRADE_DEVICE);
+    auto* top = new QHBoxLayout;
+    top->setSpacing(6);
+    top->addWidget(makeNote(tr("Total")));
+    top->addWidget(m_count);
+    top->addWidget(makeNote(tr("device(s)")));
+    top->addStretch();
+    top->addWidget(m_search);
+
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(FormGrid::SideMargin, 12, FormGrid::SideMargin, FormGrid::RowGap);
+    layout->setSpacing(12);
+    layout->addLayout(top);
+    layout->addWidget(m_table, 1);
+    m_pWaitWidget->setParentWidget(this);
+    connect(m_search, &QLineEdit::textChanged, m_table, &CSolutionDevTableView::refreshDevList);
+}
+
+void CUpgradeCheckList::setDevChnMap(const DeviceTree& tree)
+{
+    m_tree = tree;
+    int count = 0;
+    for (const QList<CUIDeviceBean>& list : tree)
+        count += list.size();
+    m_count->setNum(count);
+    m_table->clearChecked();
+    m_search->clear();
+    m_table->refreshDevList({});
+}
+
+QList<CUIDeviceBean> CUpgradeCheckList::getCheckedDevList() const
+{
+    return m_table->getCheckedDevList();
+}
+
+QList<CUIDeviceBean> CUpgradeCheckList::getParentDevList(const QList<CUIDeviceBean>& rows) const
+{
+    return ::getParentDevList(m_tree, rows);
+}
+
+void CUpgradeCheckList::setWaiting(bool waiting)
+{
+    m_pWaitWidget->setVisible(waiting);
+    m_pWaitWidget->raise();
+}
+
+#include "moc_CUpgradeCheckList.cpp"
