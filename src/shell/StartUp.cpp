@@ -10,6 +10,7 @@
 #include "model/CUIDeviceBean.h"
 #include "model/Records.h"
 #include "olderupgrade/CUgdMainWgt.h"
+#include "solution/SolutionCase.h"
 #include "upgradetables/UpgradeTableModels.h"
 #include "widgets/CVTTableModel.h"
 
@@ -43,6 +44,7 @@ void registerTypes()
     qRegisterMetaType<QList<CBatchEditNetAddrBean>>("QList<CBatchEditNetAddrBean>&");
     qRegisterMetaType<KAVRIX_OSD_CONTENT_S>("KAVRIX_OSD_CONTENT_S&");
     qRegisterMetaType<KAVRIX_OSD_CONTENT_STYLE_S>("KAVRIX_OSD_CONTENT_STYLE_S&");
+    qRegisterMetaType<CUgdCaseDetailInfo>("CUgdCaseDetailInfo&");
     qRegisterMetaType<CVTTableModel*>("CVTTableModel*");
     qRegisterMetaType<QMap<ULONG, void*>>("QMap<ULONG,void*>");
     qRegisterMetaType<QMap<QStringList, QList<CUIDeviceBean>>>("QMap<QStringList,QList<CUIDeviceBean>>&");

@@ -83,6 +83,13 @@ void CSolutionOrders::cancel(int task)
     handOver(isBusy() ? QList<CUIDeviceBean>() : std::exchange(m_lstReadyDev, {}));
 }
 
+void CSolutionOrders::clear()
+{
+    m_service.drop();
+    m_lstWaitUrlDev.clear();
+    m_lstReadyDev.clear();
+}
+
 void CSolutionOrders::queryNext()
 {
     if (m_lstWaitUrlDev.isEmpty() || m_service.isBusy())

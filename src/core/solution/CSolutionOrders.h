@@ -23,6 +23,8 @@ public:
     void upgrade(const QList<CUIDeviceBean>& chosen);
     /// The rows with this task code that have not been handed over become idle.
     void cancel(int task);
+    /// Forgets all that has not been handed over, without a signal.
+    void clear();
     bool isBusy() const { return !m_lstWaitUrlDev.isEmpty(); }
 
     /// One record for each device, then one for each recorder of which only channels were chosen. A channel

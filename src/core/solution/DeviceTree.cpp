@@ -38,6 +38,20 @@ QList<CUIDeviceBean> ownersToAsk(const QList<CUIDeviceBean>& devices)
     return owners;
 }
 
+bool isAnswerFor(const QList<CUIDeviceBean>& owners, const DeviceTree& answer)
+{
+    QSet<qint64> missing;
+    for (const CUIDeviceBean& owner : owners)
+        missing.insert(owner.m_lDevId);
+    for (auto list = answer.cbegin(); list != answer.cend(); ++list) {
+        for (const CUIDeviceBean& dev : *list) {
+            if (!missing.remove(dev.m_lDevId) && list.key().isEmpty())
+                return false;
+        }
+    }
+    return missing.isEmpty();
+}
+
 bool isDownloadFailure(const CUIDeviceBean& dev)
 {
     return dev.m_enUpgradeStatus == OPERATE_STATUS_DOWNLOAD_FAILED ||

@@ -22,6 +22,8 @@ inline bool isChannelRow(const CUIDeviceBean& dev)
 }
 /// Copies of the recorders and platforms among the devices, ready to be asked what stands below them.
 QList<CUIDeviceBean> ownersToAsk(const QList<CUIDeviceBean>& devices);
+/// True when the tree tells of all these owners, and has no others at its top.
+bool isAnswerFor(const QList<CUIDeviceBean>& owners, const DeviceTree& answer);
 
 /// Failures that "Retry Download" and "Retry Upgrade" are for.
 bool isDownloadFailure(const CUIDeviceBean& dev);

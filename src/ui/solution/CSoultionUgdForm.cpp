@@ -5,6 +5,7 @@
 #include "CUpgradeCase.h"
 #include "CUpgradeCheck.h"
 #include "CUpgradeCheckList.h"
+#include "base/CVTLogThread.h"
 #include "upgrade/UpgradeTarget.h"
 #include "upgradetables/CSolutionDevTableView.h"
 #include "upgradetables/CUgdDownload.h"
@@ -124,8 +125,7 @@ void CSoultionUgdForm::setDevList(const QList<CUIDeviceBean>& devices)
 
 void CSoultionUgdForm::setCurProName(const QString& name)
 {
-    m_orders.cancel(DEV_TASK_SOLUTION_UPGRADE);
-    m_orders.cancel(DEV_TASK_SOLUTION_DOWNLOAD);
+    m_orders.clear();
     m_loader.setProject(name);
     m_rows.clear();
     m_bNeedReload = true;
@@ -214,7 +214,8 @@ void CSoultionUgdForm::rematchUgdDevs()
 {
     for (CUIDeviceBean& dev : m_match.devicesAtWork()) {
         m_match.applyLastRow(dev);
-        m_rows.addParent(dev);
+        if (!m_rows.find(dev))
+            m_rows.updateDevChnMap(dev);
     }
     followOrders();
 }
@@ -400,10 +401,14 @@ void CSoultionUgdForm::showDownloadResult(const QString& listPath, QList<CUIDevi
 void CSoultionUgdForm::addUgdTaskDevs(const QList<CUIDeviceBean>& devices)
 {
     for (CUIDeviceBean dev : devices) {
+        // A row that was ordered in this run knows more than the task does. A platform may have no row any more.
+        if (m_rows.find(dev))
+            continue;
+        dev.m_lstParentKey.clear();
         if (!targetsItself(dev))
             dev.m_enUpgradeStatus = OPERATE_STATUS_NONE;
         m_match.include(dev);
-        m_rows.addScheduled(dev);
+        m_rows.updateDevChnMap(dev);
     }
     setUpgradeFinished(false);
     followOrders();

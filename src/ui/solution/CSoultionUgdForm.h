@@ -78,7 +78,7 @@ private:
     void order(const CUpgradeCheckList* list, const QList<CUIDeviceBean>& chosen, int task);
     void followOrders();
     void handOver(QList<CUIDeviceBean>& devices, int task);
-    void cancelWaiting(const QList<CUIDeviceBean>& devices, int task);
+    void cancelWaiting(int task);
     void setFinished(int task, bool finished);
     void checkEnableCtrls();
     void slotSyncTimerOut();

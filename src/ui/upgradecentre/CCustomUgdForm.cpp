@@ -9,7 +9,7 @@
 #include "device/LoginHelpers.h"
 #include "upgrade/UpgradeTarget.h"
 #include "upgradetables/CCustomUgdTableView.h"
-#include "widgets/CHoverImgBtn.h"
+#include "upgradetables/ToolButton.h"
 #include "widgets/CWrapLayout.h"
 #include "widgets/DialogPtr.h"
 #include "widgets/Messages.h"
@@ -20,6 +20,7 @@
 #include <QBoxLayout>
 #include <QLabel>
 #include <QMenu>
+#include <QPushButton>
 #include <QSizeGrip>
 
 #include <algorithm>
@@ -30,21 +31,6 @@ namespace
 bool canBeUpgraded(const CUIDeviceBean& dev)
 {
     return dev.m_lDevType != DT_ENCODER_501 && dev.m_lDevType != DT_RPX_861;
-}
-
-QPushButton* makeToolButton(const QString& text, const QString& name, const QString& image,
-                            const QString& hoverImage)
-{
-    const auto path = [](const QString& file) { return ":/images/" + file + ".png"; };
-    auto* button = new CHoverImgBtn;
-    button->setObjectName(name);
-    button->setText(text);
-    button->setToolTip(text);
-    button->setFixedHeight(30);
-    button->setIconSize({24, 24});
-    button->setImages(path(hoverImage), path(image));
-    button->showNormalImage();
-    return button;
 }
 
 } // namespace

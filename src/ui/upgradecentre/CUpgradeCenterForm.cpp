@@ -1,8 +1,10 @@
 #include "CUpgradeCenterForm.h"
 
 #include "CCustomUgdForm.h"
+#include "base/CCustomizedProduct.h"
 #include "base/Common.h"
 #include "projects/Projects.h"
+#include "solution/CSoultionUgdForm.h"
 #include "store/CDevManager.h"
 #include "upgrade/CUpgradeDispatch.h"
 #include "widgets/Messages.h"
@@ -37,6 +39,8 @@ CUpgradeCenterForm::CUpgradeCenterForm(QWidget* parent)
 {
     connectDispatch();
     connectCustomPage();
+    if (!CCustomizedProduct::instance()->m_oProductInfo.m_nCustomized)
+        addSolutionPage();
 }
 
 CUpgradeCenterForm::~CUpgradeCenterForm()
@@ -93,6 +97,29 @@ void CUpgradeCenterForm::connectCustomPage()
     connect(this, &Centre::sigGetUgdCheckInfoFinish, page, &Page::sigGetUgdCheckInfoFinish);
     connect(m_dispatch.get(), &CUpgradeDispatch::sigWaitingProgress, page, &Page::sigWaitingProgress);
     connect(m_dispatch.get(), &CUpgradeDispatch::sigCheckFinished, page, &Page::slotCheckFinished);
+}
+
+void CUpgradeCenterForm::addSolutionPage()
+{
+    using Centre = CUpgradeCenterForm;
+    using Page = CSoultionUgdForm;
+    auto* const page = new Page(m_strProName, this);
+    m_pSolutionForm = page;
+    connect(page, &Page::sigBatchUpgradeDev, this, &Centre::slotBatchUpgradeDev);
+    connect(page, &Page::sigUpdateDevChnList, this, &Centre::sigUpdateDevChnList);
+    connect(page, &Page::sigSyncDevStatusToSql, this, &Centre::sigSyncDevStatusToSql);
+
+    connect(this, &Centre::sigSolutionSetDevList, page, &Page::setDevList);
+    connect(this, &Centre::sigSolutionUpdateSolutionInfo, page, &Page::updateSolutionInfo);
+    connect(this, &Centre::sigSolutionSetCurProName, page, &Page::setCurProName);
+    connect(this, &Centre::sigSolutionUpdateDevStatus, page, &Page::updateDevStatus);
+    connect(this, &Centre::sigSolutionSetUpgradeFinished, page, &Page::setUpgradeFinished);
+    connect(this, &Centre::sigSolutionSetDownloadFinished, page, &Page::setDownloadFinished);
+    connect(this, &Centre::sigSolutionShowDownloadResult, page, &Page::showDownloadResult);
+    connect(this, &Centre::sigSolutionCancelWaitUpgrade, page, &Page::cancelWaitUpgrade);
+    connect(this, &Centre::sigSolutionCancelWaitDownload, page, &Page::cancelWaitDownload);
+    connect(this, &Centre::sigSolutionAddUgdTaskDevs, page, &Page::addUgdTaskDevs);
+    connect(this, &Centre::sigSolutionDevChnUpdate, page, &Page::slotDevChnUpdate);
 }
 
 // For the main window

@@ -83,6 +83,7 @@ public slots:
 private:
     void connectDispatch();
     void connectCustomPage();
+    void addSolutionPage();
     void slotRefreshUpgradeStatus(QList<CUIDeviceBean>& results);
     void slotCheckDwdFinish(const QString& listPath, QList<CUIDeviceBean> devices, int task);
     void cancelAllTasks();

@@ -2,6 +2,8 @@
 
 #include "CCustomUgdTableModel.h"
 #include "COnlineUgdDlgTableModel.h"
+#include "CSolutionDevTableModel.h"
+#include "CUpgradeCaseTableModel.h"
 #include "widgets/CTableModelFactory.h"
 
 void registerUpgradeTableModels()
@@ -9,4 +11,6 @@ void registerUpgradeTableModels()
     CTableModelFactory* factory = CTableModelFactory::getInstance();
     factory->registerModel<CCustomUgdTableModel, CUIDeviceBean>(TABLE_CUSTOM_UPGRADE);
     factory->registerModel<COnlineUgdDlgTableModel, CUIDeviceBean>(TABLE_ONLINE_UPGRADE);
+    factory->registerModel<CSolutionDevTableModel, CUIDeviceBean>(TABLE_SOLUTION_DEVICE);
+    factory->registerModel<CUpgradeCaseTableModel, CUIDeviceBean>(TABLE_SOLUTION_CASE);
 }

@@ -24,6 +24,17 @@ QColor textColor(const QModelIndex& index)
     const QVariant color = index.data(Qt::ForegroundRole);
     return color.isValid() ? color.value<QBrush>().color() : QColor(Qt::black);
 }
+
+/// A channel's address breaks after its "_" where it doesn't fit. False for any other text.
+bool paintChannelAddress(QPainter* painter, const QRect& place, const QModelIndex& index)
+{
+    QString text = index.data(CVTTableModel::CellTextRole).toString();
+    const int split = text.indexOf('_') + 1;
+    if (split == 0 || painter->fontMetrics().horizontalAdvance(text) <= place.width())
+        return false;
+    painter->drawText(place, Qt::AlignLeft | Qt::AlignVCenter, text.insert(split, '\n'));
+    return true;
+}
 } // namespace
 
 CVTNoFocusDelegate::CVTNoFocusDelegate(QTableView* view, int tableType, QObject* parent)
@@ -142,6 +153,8 @@ bool CVTNoFocusDelegate::paintSpecialCell(QPainter* painter, const QRect& cell,
         case CellTree:
             paintTreeCell(painter, cell, index);
             return true;
+        case CellAddress:
+            return paintChannelAddress(painter, cell.adjusted(TextIndent, 0, 0, 0), index);
         case CellRetry:
             drawButtons(painter, cell, index, operationButtons(index));
             return false;

@@ -27,7 +27,7 @@ public:
     };
 
     /// What CVTTableModel::CellKindRole answers in the upgrade tables; other kinds are plain text.
-    enum CellKind { CellTree = 1, CellRetry = 8, CellStatus = 9 };
+    enum CellKind { CellTree = 1, CellAddress = 2, CellRetry = 8, CellStatus = 9 };
 
     /// Where the text starts in a cell, and the header's text above it.
     static constexpr int TextIndent = 20;
