@@ -35,7 +35,9 @@ Outcome receive(const QUrl& url, CStagedFile& file, int stallLimit)
     request.setRawHeader("Accept-Encoding", "identity");
     QNetworkAccessManager network;
     const std::unique_ptr<QNetworkReply> reply(network.get(request));
-    reply->setReadBufferSize(MostBuffered);
+    // With a limit, Qt now and then never delivers the last bytes of a TLS connection that the server has closed.
+    if (url.scheme() == "http")
+        reply->setReadBufferSize(MostBuffered);
 
     QEventLoop loop;
     QTimer stall;
