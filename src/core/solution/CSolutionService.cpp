@@ -14,6 +14,8 @@
 #include <QNetworkReply>
 #include <QTimer>
 
+#include <cstdio>
+
 namespace
 {
 
@@ -178,8 +180,8 @@ void CSolutionService::downloadCsvFile(const CUgdCaseDetailInfo& info, const Ans
     if (!makeFolder(QFileInfo(folder).path()) || !makeFolder(folder))
         return answer({});
 
-    // The download ends under the name that CFileDownload::publish() later takes it from.
-    m_download = std::make_unique<CFileDownload>(QUrl(info.fileUrl), CFileDownload::temporaryPath(path));
+    // A whole answer may still be no table, so it gets its name only after it has been read.
+    m_download = std::make_unique<CFileDownload>(QUrl(info.fileUrl), path + ".new");
     connect(m_download.get(), &CFileDownload::sigFinished, this,
             [this, path, answer](bool whole) { finishDownload(whole, path, answer); });
     QTimer::singleShot(int(TableLimit / timeScale), m_download.get(),
@@ -197,7 +199,7 @@ void CSolutionService::finishDownload(bool whole, const QString& path, const Ans
         LOG_INFO(QStringLiteral("downloadCsvFile::slotDownloadReplyError happeded with error code:%1")
                      .arg(m_download->networkError()));
     }
-    if (table && !CFileDownload::publish(path)) {
+    if (table && std::rename(QFile::encodeName(m_download->path()), QFile::encodeName(path)) != 0) {
         LOG_INFO(QStringLiteral("downloadCsvFile open file failed: %1").arg(path));
         table.reset();
     }
