@@ -27,7 +27,8 @@ subjectAltName = ${hosts}
     set(${variable} "${key}${certificate}" PARENT_SCOPE)
 endfunction()
 
-set(CLOUD_HOSTS solutions.example solution-files.example cloud.example cloud-custom.example)
+set(CLOUD_HOSTS
+    solutions.example solution-files.example cloud.example cloud-custom.example cloud.site-toolkit.example)
 make_certificate(TRUSTED_PEM trusted ${CLOUD_HOSTS})
 make_certificate(UNKNOWN_PEM unknown ${CLOUD_HOSTS})
 file(CONFIGURE OUTPUT certificates/Certificates.h CONTENT [[

@@ -57,6 +57,7 @@ CUpgradeCase::CUpgradeCase(QWidget* parent)
     grid->addWidget(m_blank, 3, 1);
     grid->addWidget(m_tableArea, 3, 1);
     grid->setRowStretch(3, 1);
+    setFocusProxy(m_solutions);
     setTabOrder(m_smart, m_full);
     setTabOrder(m_full, m_solutions);
     setTabOrder(m_solutions, m_versions);

@@ -27,6 +27,7 @@ CUpgradeCheckList::CUpgradeCheckList(QWidget* parent)
     layout->setSpacing(12);
     layout->addLayout(top);
     layout->addWidget(m_table, 1);
+    setFocusProxy(m_table);
     m_pWaitWidget->setParentWidget(this);
     connect(m_search, &QLineEdit::textChanged, m_table, &CSolutionDevTableView::refreshDevList);
 }

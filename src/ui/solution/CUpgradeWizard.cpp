@@ -83,6 +83,9 @@ void CUpgradeWizard::setWizardMode(Mode mode)
     m_steps->setCurrentStep(mode == DeviceStep ? 1 : 0);
     m_backBar->setVisible(mode == Editing);
     m_pages->setCurrentIndex(mode == DeviceStep ? 1 : 0);
+    // The button that was pressed goes away, and would pass the keyboard on to the menu.
+    if (m_buttonBar->isAncestorOf(window()->focusWidget()))
+        m_pages->currentWidget()->setFocus();
     for (auto button = m_buttons.cbegin(); button != m_buttons.cend(); ++button)
         (*button)->setVisible(button.key() == mode);
     if (mode == Editing)

@@ -69,8 +69,12 @@ void CVTTableView::setModel(QAbstractItemModel* model)
         disconnect(this->model(), &QAbstractItemModel::modelReset, this, &CVTTableView::restoreSelection);
     QTableView::setModel(model);
     // Connected last: before that, the selection forgets everything.
-    if (model)
-        connect(model, &QAbstractItemModel::modelReset, this, &CVTTableView::restoreSelection);
+    if (!model)
+        return;
+    connect(model, &QAbstractItemModel::modelReset, this, &CVTTableView::restoreSelection);
+    // Qt lays nothing out after a reset that leaves the number of rows as it is.
+    connect(model, &QAbstractItemModel::modelReset, &m_fitTimer, qOverload<>(&QTimer::start),
+            Qt::UniqueConnection);
 }
 
 void CVTTableView::setOperationBtnCount(int count)
