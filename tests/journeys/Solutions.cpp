@@ -127,11 +127,11 @@ private slots:
         QVERIFY(visitor.choosesEverything());
         QVERIFY(visitor.runs("Download and Upgrade"));
 
-        QMap<QString, QString> failures;
+        QStringList failures;
         int channels = 0;
         for (const CUIDeviceBean& row : visitor.rows()) {
             if (isUpgradeFailure(row)) {
-                failures.insert(row.m_strDevName, CSolutionDevTableModel::getFailReasonText(row).left(12));
+                failures << row.m_strDevName + ": " + CSolutionDevTableModel::getFailReasonText(row).left(12);
             } else if (!isPlatform(row)) {
                 const DeviceControl device = SiteControl::device(row.m_strIp.section('_', 0, 0));
                 QCOMPARE(isChannelRow(row) ? device.channelVersion(int(row.m_lChannelId)) : device.version(),
@@ -140,8 +140,8 @@ private slots:
                 channels += isChannelRow(row);
             }
         }
-        QCOMPARE(failures, (QMap<QString, QString>{
-                               {"Archive", "Update Error"}, {"Cash desk", "Login failed"}, {"Roof", "Login failed"}}));
+        failures.sort();
+        QCOMPARE(failures.join(", "), QString("Archive: Update Error, Cash desk: Login failed, Roof: Login failed"));
         QCOMPARE(channels, 16);
         // Smart mode leaves alone what has the lowest version.
         QCOMPARE(SiteControl::device("192.168.61.13").version(), QString("X.5.3.D9"));

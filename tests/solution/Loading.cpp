@@ -178,15 +178,15 @@ private slots:
         QVERIFY(project.choose("V2.0"));
         const auto offer = [&project](const QByteArray& fields) {
             SiteControl::inject(Fault("HTTP").path("latest/get").next(1).replies(
-                R"({"data": {"solution": {"type": "Campus", "name": "Standard", )" + fields + "}}}"));
+                QByteArray("{'data': {'solution': {'type': 'Campus', 'name': 'Standard', " + fields + "}}}").replace('\'', '"')));
             project.loader.loadLatest();
             return project.end();
         };
         project.folder.write("mine.csv", "Mine");
-        QCOMPARE(offer(R"("version": "../../mine", "fileUrl": "https://solution-files.example/2/table.csv")"),
+        QCOMPARE(offer("'version': '../../mine', 'fileUrl': 'https://solution-files.example/2/table.csv'"),
                  Loader::TableFailed);
         QCOMPARE(project.folder.read("mine.csv"), QByteArray("Mine"));
-        QCOMPARE(offer(R"("version": "V3")"), Loader::StoredWithoutTable);
+        QCOMPARE(offer("'version': 'V3'"), Loader::StoredWithoutTable);
         QCOMPARE(project.loader.settings().caseVersion(), QString("V3"));
     }
 
