@@ -1,5 +1,6 @@
-// Matching 10,000 devices against 500 table rows, beside a bare look-up with the version comparison. Then a table
-// of 12,000 rows that opens a recorder, is filtered and takes progress: each has to stay below 50 ms, painted.
+// Matching 10,000 devices against 500 table rows, beside a bare look-up with the version comparison. Then a
+// table of 12,000 rows that opens a recorder, is filtered and takes progress: each has to stay below 50 ms,
+// painted.
 
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
@@ -55,7 +56,8 @@ void lookUpAndCompare(benchmark::State& state)
     for (auto _ : state) {
         int count = 0;
         for (const CUIDeviceBean& dev : all)
-            count += checkUpgradableFromCompareVerion(dev, rows.constFind(dev.m_strModel)->first(), UpgradeMode::Full);
+            count += checkUpgradableFromCompareVerion(dev, rows.constFind(dev.m_strModel)->first(),
+                                                      UpgradeMode::Full);
         benchmark::DoNotOptimize(count);
     }
 }
@@ -142,7 +144,8 @@ int main(int argc, char** argv)
     const QApplication application(argc, argv);
     const QTemporaryDir folder;
     setAppDir(folder.path());
-    QSettings(getAppDir() + "logconfig.ini", QSettings::IniFormat).setValue("LogLevelConfig/LogLevel", CVTLogThread::Fatal);
+    QSettings(getAppDir() + "logconfig.ini", QSettings::IniFormat)
+        .setValue("LogLevelConfig/LogLevel", CVTLogThread::Fatal);
     CVTLogThread::instance()->init();
     registerUpgradeTableModels();
 

@@ -10,9 +10,9 @@
 // "latestVersions" names the newest firmware that the maker's cloud offers, by model; no two models share a
 // version text. "packages" gives the "size" of its packages in bytes and the seconds that a download "takes".
 //
-// "solutions" is what the solution service offers: each has a "type", a "name" and "versions", oldest first, with
-// "version", "description" and "models" (model, lowest and highest version). A "fileUrl" replaces the address
-// of the matching table. The cloud has a package for each highest version.
+// "solutions" is what the solution service offers: each has a "type", a "name" and "versions", oldest first,
+// with "version", "description" and "models" (model, lowest and highest version). A "fileUrl" replaces the
+// address of the matching table. The cloud has a package for each highest version.
 //
 // Everything else is a trait:
 //   loginTakes       seconds

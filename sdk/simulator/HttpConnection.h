@@ -10,7 +10,8 @@ class HttpConnection
 public:
     enum Certificate { Trusted, Unknown };
 
-    /// Makes Qt trust the simulated cloud's certificate in this process, in place of the system's authorities.
+    /// Makes Qt trust the simulated cloud's certificate in this process, in place of the system's
+    /// authorities.
     static void trustCertificate();
 
     /// The socket stays its owner's.

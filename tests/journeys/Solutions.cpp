@@ -66,14 +66,18 @@ struct Visitor {
     /// Takes the first solution in the wizard, and checks every device and channel.
     bool choosesEverything()
     {
-        if (!opensPage() || !does([this] { QTest::keyClick(child<QComboBox>(page(), "oChoseCaseCbx"), Qt::Key_Down); }) ||
+        if (!opensPage() ||
+            !does([this] { QTest::keyClick(child<QComboBox>(page(), "oChoseCaseCbx"), Qt::Key_Down); }) ||
             !does([this] { click(page(), "Next"); }))
             return false;
         table()->setAllExpanded(true);
         checkAll();
         return true;
     }
-    void checkAll() const { QTest::mouseClick(table()->horizontalHeader()->viewport(), Qt::LeftButton, {}, {10, 15}); }
+    void checkAll() const
+    {
+        QTest::mouseClick(table()->horizontalHeader()->viewport(), Qt::LeftButton, {}, {10, 15});
+    }
     /// Presses the button and waits until the work has begun and ended.
     bool runs(const QString& button, QWidget* in = nullptr)
     {
@@ -97,8 +101,9 @@ struct Visitor {
     int count(int status) const
     {
         const QList<CUIDeviceBean> all = rows();
-        return int(std::count_if(all.cbegin(), all.cend(),
-                                 [status](const CUIDeviceBean& row) { return row.m_enUpgradeStatus == status; }));
+        return int(std::count_if(all.cbegin(), all.cend(), [status](const CUIDeviceBean& row) {
+            return row.m_enUpgradeStatus == status;
+        }));
     }
     static int upgradedCameras()
     {
@@ -141,7 +146,8 @@ private slots:
             }
         }
         failures.sort();
-        QCOMPARE(failures.join(", "), QString("Archive: Update Error, Cash desk: Login failed, Roof: Login failed"));
+        QCOMPARE(failures.join(", "),
+                 QString("Archive: Update Error, Cash desk: Login failed, Roof: Login failed"));
         QCOMPARE(channels, 16);
         // Smart mode leaves alone what has the lowest version.
         QCOMPARE(SiteControl::device("192.168.61.13").version(), QString("X.5.3.D9"));
@@ -213,7 +219,8 @@ private slots:
         QVERIFY(visitor.seesTheEnd());
         bool isUpgrading = true;
         QTRY_VERIFY_WITH_TIMEOUT(
-            (visitor.program.find<CUpgradeCenterForm>()->slotGetUpgradeStatus(isUpgrading), !isUpgrading), 60000);
+            (visitor.program.find<CUpgradeCenterForm>()->slotGetUpgradeStatus(isUpgrading), !isUpgrading),
+            60000);
         QCOMPARE(SiteControl::calls("KAVRIX_UpgradeDevice"), 1);
         QTRY_COMPARE(visitor.count(OPERATE_STATUS_UPGRADE_SUCCEED), 1);
         QCOMPARE(visitor.count(OPERATE_STATUS_WAIT_UPGRADE) + visitor.count(OPERATE_STATUS_DOWNLOADING), 0);
@@ -224,7 +231,8 @@ private slots:
     {
         const RunningProgram program;
         registerTypes();
-        const QScopedValueRollback<int> edition(CCustomizedProduct::instance()->m_oProductInfo.m_nCustomized, 1);
+        const QScopedValueRollback<int> edition(CCustomizedProduct::instance()->m_oProductInfo.m_nCustomized,
+                                                1);
         QVERIFY(!CUpgradeCenterForm().getUgdWidget(CUpgradeCenterForm::Solution));
     }
 };

@@ -32,7 +32,10 @@ struct Project : SolutionCloud {
         return end() == Loader::TableLoaded;
     }
     QString target() const { return match.devices().value(0).m_strTargetVersion; }
-    QStringList files() const { return QDir(folder.path() + "UpgradeBag/Campus-Standard").entryList(QDir::Files); }
+    QStringList files() const
+    {
+        return QDir(folder.path() + "UpgradeBag/Campus-Standard").entryList(QDir::Files);
+    }
 
     /// Spoils the requests for this host and path in the way that the test's row names.
     static void spoil(const char* host, const char* path)
@@ -53,7 +56,10 @@ struct Project : SolutionCloud {
         SiteControl::inject(fault);
     }
     /// Shortens the time limit of the requests that are made from now on.
-    static void hurry() { CSolutionService::setTimeScale(QByteArray(QTest::currentDataTag()) == "silent" ? 100 : 1); }
+    static void hurry()
+    {
+        CSolutionService::setTimeScale(QByteArray(QTest::currentDataTag()) == "silent" ? 100 : 1);
+    }
 
     CSolutionMatch match;
     Loader loader{match};
@@ -177,8 +183,13 @@ private slots:
         Project project;
         QVERIFY(project.choose("V2.0"));
         const auto offer = [&project](const QByteArray& fields) {
-            SiteControl::inject(Fault("HTTP").path("latest/get").next(1).replies(
-                QByteArray("{'data': {'solution': {'type': 'Campus', 'name': 'Standard', " + fields + "}}}").replace('\'', '"')));
+            SiteControl::inject(
+                Fault("HTTP")
+                    .path("latest/get")
+                    .next(1)
+                    .replies(QByteArray("{'data': {'solution': {'type': 'Campus', 'name': 'Standard', " +
+                                        fields + "}}}")
+                                 .replace('\'', '"')));
             project.loader.loadLatest();
             return project.end();
         };
@@ -208,9 +219,11 @@ private slots:
         const SolutionCloud cloud;
         CSolutionService service;
         const auto address = [&service](const QString& host) {
-            QScopedValueRollback<QString> setting(CCustomizedProduct::instance()->m_oProductInfo.m_strCloudWeb, host);
+            QScopedValueRollback<QString> setting(
+                CCustomizedProduct::instance()->m_oProductInfo.m_strCloudWeb, host);
             QString answer = "none";
-            service.queryDevDownloadUrl("X.5.4.D2", [&](const auto& path) { answer = path.value_or("failed"); });
+            service.queryDevDownloadUrl("X.5.4.D2",
+                                        [&](const auto& path) { answer = path.value_or("failed"); });
             return QTest::qWaitFor([&] { return !service.isBusy(); }, 60000) ? answer : QString();
         };
         QCOMPARE(address({}), QString("https://cloud.example/firmware/IPC-R4_X.5.4.D2.zip"));

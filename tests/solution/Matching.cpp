@@ -15,7 +15,9 @@ private slots:
         QTest::addColumn<bool>("inSmartMode");
         QTest::addColumn<bool>("inFullMode");
         const auto add = [](const char* name, const char* version, const char* lowest, const char* highest,
-                            bool smart, bool full) { QTest::newRow(name) << version << lowest << highest << smart << full; };
+                            bool smart, bool full) {
+            QTest::newRow(name) << version << lowest << highest << smart << full;
+        };
         add("below both", "X.5.1.D1", "X.5.2.D1", "X.5.4.D2", true, true);
         add("between", "X.5.3.D9", "X.5.2.D1", "X.5.4.D2", false, true);
         add("the last field doesn't count", "X.5.4.D1", "X.5.4.D5", "X.5.4.D9", false, false);
@@ -37,7 +39,8 @@ private slots:
         QFETCH(QString, lowest);
         QFETCH(QString, highest);
         const CUIDeviceBean dev = device(1, "M", version);
-        QTEST(checkUpgradableFromCompareVerion(dev, range(lowest, highest), UpgradeMode::Smart), "inSmartMode");
+        QTEST(checkUpgradableFromCompareVerion(dev, range(lowest, highest), UpgradeMode::Smart),
+              "inSmartMode");
         QTEST(checkUpgradableFromCompareVerion(dev, range(lowest, highest), UpgradeMode::Full), "inFullMode");
     }
 
@@ -45,13 +48,15 @@ private slots:
     {
         QTest::addColumn<bool>("isOlder");
         for (const char* pair :
-             {"A.1.2.3.0 A.1.2.4.0", "B.1.9.9.0 A.2.0.0.0", "A.1.2.3.C5.9 A.1.2.3.P1.0", "A.1.2.3.l5.9 A.1.2.3.p1.0",
-              "A.1.2.3.H9.0 A.1.2.3.C1.0", "A.1.2.3.H2.0 A.1.2.3.H3.0", "A.1.2.3.P2.0 A.1.2.3.P10.0",
-              "A.1.2.3.C1.0 A.1.2.3.L2.0", "A.1.2.3.0 A.1.2.3.P1.0", "A.1.2.3.P1.B1.0 A.1.2.3.p1.B2.0"})
+             {"A.1.2.3.0 A.1.2.4.0", "B.1.9.9.0 A.2.0.0.0", "A.1.2.3.C5.9 A.1.2.3.P1.0",
+              "A.1.2.3.l5.9 A.1.2.3.p1.0", "A.1.2.3.H9.0 A.1.2.3.C1.0", "A.1.2.3.H2.0 A.1.2.3.H3.0",
+              "A.1.2.3.P2.0 A.1.2.3.P10.0", "A.1.2.3.C1.0 A.1.2.3.L2.0", "A.1.2.3.0 A.1.2.3.P1.0",
+              "A.1.2.3.P1.B1.0 A.1.2.3.p1.B2.0"})
             QTest::newRow(pair) << true;
         for (const char* pair :
-             {"A.1.2.3.P1.0 A.1.2.3.P1.9", "A.1.3.0.0 A.1.2.9.0", "A.1.2.3.C1.0 A.1.2.3.H9.0", "A.1.2.3.P1.0 A.1.2.3.C9.0",
-              "A.1.2.3.P1.0 A.1.2.3.0", "A.1.2.3.H3.0 A.1.2.3.H2.0", "A.1.2.3 A.2.0.0.0", "A.1.2.3.0 A.2.0.0"})
+             {"A.1.2.3.P1.0 A.1.2.3.P1.9", "A.1.3.0.0 A.1.2.9.0", "A.1.2.3.C1.0 A.1.2.3.H9.0",
+              "A.1.2.3.P1.0 A.1.2.3.C9.0", "A.1.2.3.P1.0 A.1.2.3.0", "A.1.2.3.H3.0 A.1.2.3.H2.0",
+              "A.1.2.3 A.2.0.0.0", "A.1.2.3.0 A.2.0.0"})
             QTest::newRow(pair) << false;
     }
     void comparesPlatforms()
@@ -65,8 +70,9 @@ private slots:
     void readsTheStoredTable()
     {
         const ProgramFolder folder;
-        QByteArray bytes = toGbk("a,Header,b,X.1.1.D1,X.2.2.D2\r\n1,枪机,,X.5.2.D1,X.5.4.D2\r\n\r\n2,Short,,X\r\n"
-                                 "3,,,X.1.1.D1,X.2.2.D2\n4,枪机,,Y.1.0.D1,Y.2.0.D1,more");
+        QByteArray bytes =
+            toGbk("a,Header,b,X.1.1.D1,X.2.2.D2\r\n1,枪机,,X.5.2.D1,X.5.4.D2\r\n\r\n2,Short,,X\r\n"
+                  "3,,,X.1.1.D1,X.2.2.D2\n4,枪机,,Y.1.0.D1,Y.2.0.D1,more");
         for (int position = 0; position < bytes.size(); ++position)
             bytes[position] = char(bytes.at(position) ^ (0x5A + 7 * position));
         folder.write("V1.csv", "KXMT" + bytes);
@@ -83,8 +89,8 @@ private slots:
     void countsByModelAndKeepsPlatforms()
     {
         CSolutionMatch match;
-        match.setDevices({device(1, "B"), device(2, "B", "X.5.3.D1"), device(3, "A"), device(4, "A "), platform(5),
-                          device(6, "B", "X.5.9.D1")});
+        match.setDevices({device(1, "B"), device(2, "B", "X.5.3.D1"), device(3, "A"), device(4, "A "),
+                          platform(5), device(6, "B", "X.5.9.D1")});
         match.setTable({{"A", {range("X.5.2.D1", "X.5.8.D1"), range("X.5.2.D1", "X.5.7.D1")}},
                         {"B", {range("X.5.2.D1", "X.5.4.D2")}},
                         {"RPX-P", {range("A.1.2.3.C1.0", "A.1.2.3.P1.0")}}});
@@ -113,7 +119,8 @@ private slots:
     void offersWhatCanBeUpgradedBelowItsOwner()
     {
         CSolutionMatch match;
-        match.setTable({{"IPC-R4", {range("X.5.2.D1", "X.5.4.D2")}}, {"REC-8", {range("X.5.2.D1", "X.5.4.D5")}}});
+        match.setTable(
+            {{"IPC-R4", {range("X.5.2.D1", "X.5.4.D2")}}, {"REC-8", {range("X.5.2.D1", "X.5.4.D5")}}});
         const CUIDeviceBean top = platform(9);
         const CUIDeviceBean member = below(top, recorder(3));
         const CUIDeviceBean unknown = below(top, device(4, "REC-99", "X.5.1.D1", DT_NVR_101));

@@ -69,7 +69,8 @@ private slots:
 
         QStringList orders;
         for (const CUIDeviceBean& dev : desk.batches.value(0) + desk.batches.value(1))
-            orders << QStringLiteral("%1 %2 ").arg(dev.m_lDevId).arg(dev.m_enDevTask) + package(dev.m_strDownloadUrl);
+            orders << QStringLiteral("%1 %2 ").arg(dev.m_lDevId).arg(dev.m_enDevTask) +
+                          package(dev.m_strDownloadUrl);
         QCOMPARE(orders, (QStringList{"4 42 REC-8_X.5.4.D5.zip", "1 41 IPC-R4_X.5.4.D2.zip", "2 41 ",
                                       "3 41 IPC-T2_X.5.4.D4.zip"}));
         QCOMPARE(SiteControl::calls("HTTP"), 4);
@@ -129,7 +130,8 @@ private slots:
         QVERIFY(offered().m_bDownloaded);
         desk.match.setTable({{"IPC-R4", {range("X.5.2.D1", "X.5.3.D9")}}});
         QVERIFY(!offered().m_bDownloaded);
-        QCOMPARE(package(desk.upgrade({*desk.rows.find(fetched)}).m_strDownloadUrl), QString("IPC-R4_X.5.3.D9.zip"));
+        QCOMPARE(package(desk.upgrade({*desk.rows.find(fetched)}).m_strDownloadUrl),
+                 QString("IPC-R4_X.5.3.D9.zip"));
     }
 
     void foldsOnlyTheChosenChannelsIntoTheirRecorder()
@@ -194,6 +196,10 @@ private slots:
         desk.rows.updateDevChnMap(running);
         QCOMPARE(idsOf(desk.rows.getTableDevList()), (QList<qint64>{9, 2, 77, 1, 1004}));
         QCOMPARE(desk.rows.counts().total, 5);
+        // A late result of another project's device has the id of one of these rows.
+        CUIDeviceBean stranger = device(50);
+        stranger.m_lDevId = 1;
+        desk.report(stranger, OPERATE_STATUS_UPGRADE_FAILED);
 
         QVERIFY(desk.rows.writeExportFile(desk.folder.path() + "report.csv"));
         QCOMPARE(desk.folder.read("report.csv").replace('\r', ""),

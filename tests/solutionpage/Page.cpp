@@ -58,7 +58,9 @@ struct Visit : SolutionCloud {
     QStringList does(Action action, bool agrees = true)
     {
         QStringList said;
-        const auto isFree = [this] { return !page.findChild<WaitWidget*>({}, Qt::FindDirectChildrenOnly)->isVisible(); };
+        const auto isFree = [this] {
+            return !page.findChild<WaitWidget*>({}, Qt::FindDirectChildrenOnly)->isVisible();
+        };
         answerDuring(
             [&] {
                 action();
@@ -135,7 +137,8 @@ private slots:
         visit.presses("Next");
         // Coming back to the page leaves the wizard where it was.
         visit.opens();
-        QCOMPARE(column(visit.devices(), Model::NameColumn), (QStringList{"Device 1", "Device 2", "Device 3"}));
+        QCOMPARE(column(visit.devices(), Model::NameColumn),
+                 (QStringList{"Device 1", "Device 2", "Device 3"}));
         QCOMPARE(visit.presses("Download and Upgrade"), QStringList("Please select devices."));
         checkAll(visit.devices());
         QTest::keyClicks(visit.find<QLineEdit>("lineEdit"), "ipc-r");
@@ -183,7 +186,8 @@ private slots:
         QVERIFY(visit.showsMainView() && visit.settings.isSmartMode());
         QCOMPARE(visit.settings.storedCase().description, description);
         visit.presses("Check for Updates");
-        QCOMPARE(column(child<QTableView>(visit.find<CUpgradeCheck>()), 5), (QStringList{"X.5.3.D9", "X.5.4.D4"}));
+        QCOMPARE(column(child<QTableView>(visit.find<CUpgradeCheck>()), 5),
+                 (QStringList{"X.5.3.D9", "X.5.4.D4"}));
         visit.find<CUpgradeCheck>()->reject();
 
         // Another solution doesn't have the stored version, and can't be saved without one.
@@ -207,7 +211,8 @@ private slots:
         auto* const dialog = visit.find<CUgdUpdateCase>();
         QVERIFY(dialog->isVisible());
         QAbstractItemModelTester tester(child<QTableView>(dialog)->model());
-        QCOMPARE(visit.does([&] { click(dialog, "Check for Updates"); }), QStringList("Please select devices."));
+        QCOMPARE(visit.does([&] { click(dialog, "Check for Updates"); }),
+                 QStringList("Please select devices."));
 
         QDesktopServices::setUrlHandler("https", this, "openLink");
         QDesktopServices::setUrlHandler("file", this, "openLink");
@@ -223,7 +228,8 @@ private slots:
         clickCell(child<QTableView>(dialog), 1, 1, 30);
         click(dialog, "Check for Updates");
         QVERIFY(!dialog->isVisible());
-        QCOMPARE(column(child<QTableView>(visit.find<CUpgradeCheck>()), Model::ModelColumn), QStringList("IPC-T2"));
+        QCOMPARE(column(child<QTableView>(visit.find<CUpgradeCheck>()), Model::ModelColumn),
+                 QStringList("IPC-T2"));
     }
 
     void filtersAndRetriesFailures()
@@ -244,7 +250,8 @@ private slots:
         visit.page.updateDevStatus(results);
         QTableView* const table = visit.devices();
         QCOMPARE(visit.find<QLabel>("labDevNum")->text(), QString("Total: 3; Upgrading: 1; Downloading: 0."));
-        const auto cell = table->model()->index(2, Model::StatusColumn).data(Model::StatusCellRole).value<StatusCell>();
+        const auto cell =
+            table->model()->index(2, Model::StatusColumn).data(Model::StatusCellRole).value<StatusCell>();
         QCOMPARE(cell.text, QString("Uploading... 45%"));
         QTRY_VERIFY(table->rowHeight(0) > table->rowHeight(2));
 
@@ -286,7 +293,8 @@ private slots:
     {
         const CUIDeviceBean top = platform(9);
         const CUIDeviceBean owner = below(top, recorder(1));
-        DeviceTree tree{{{}, {top, device(2)}}, {childKey(top), {owner}}, {childKey(owner), {channel(owner, 4)}}};
+        DeviceTree tree{
+            {{}, {top, device(2)}}, {childKey(top), {owner}}, {childKey(owner), {channel(owner, 4)}}};
         CSolutionDevTableView table;
         table.initModel(&tree, TABLE_SOLUTION_DEVICE);
         QAbstractItemModelTester tester(table.model());

@@ -35,7 +35,8 @@ Outcome receive(const QUrl& url, CStagedFile& file, int stallLimit)
     request.setRawHeader("Accept-Encoding", "identity");
     QNetworkAccessManager network;
     const std::unique_ptr<QNetworkReply> reply(network.get(request));
-    // With a limit, Qt now and then never delivers the last bytes of a TLS connection that the server has closed.
+    // With a limit, Qt now and then never delivers the last bytes of a TLS connection that the server has
+    // closed.
     if (url.scheme() == "http")
         reply->setReadBufferSize(MostBuffered);
 

@@ -33,12 +33,14 @@ void CSolutionLoader::offerStoredCase()
 {
     const CUgdCaseDetailInfo stored = m_settings.storedCase();
     if (stored.name.isEmpty()) {
-        LOG_ERROR(QStringLiteral("updateSolutionInfo:Get local SolutionCase config failed,CaseName[%1] CaseVersion")
-                      .arg(m_settings.caseName()));
+        LOG_ERROR(
+            QStringLiteral("updateSolutionInfo:Get local SolutionCase config failed,CaseName[%1] CaseVersion")
+                .arg(m_settings.caseName()));
     }
-    LOG_INFO(QStringLiteral(
-                 "updateSolutionInfo:Get local SolutionCase config,solution case name[%1],version[%2],type[%3]")
-                 .arg(stored.name, stored.version, stored.type));
+    LOG_INFO(
+        QStringLiteral(
+            "updateSolutionInfo:Get local SolutionCase config,solution case name[%1],version[%2],type[%3]")
+            .arg(stored.name, stored.version, stored.type));
     emit sigProfilesLoaded({stSolutionProfile{{}, stored.type, stored.name, {stored.version}}});
 }
 
@@ -46,7 +48,8 @@ void CSolutionLoader::loadCase(const CUgdCaseDetailInfo& choice)
 {
     if (!choice.isComplete()) {
         LOG_ERROR(
-            QStringLiteral("slotGetCaseDetails:Get error return:the solution case name[%1] or version[%2] is empty")
+            QStringLiteral(
+                "slotGetCaseDetails:Get error return:the solution case name[%1] or version[%2] is empty")
                 .arg(choice.name, choice.version));
         return;
     }
@@ -90,7 +93,8 @@ void CSolutionLoader::takeDetails(const std::optional<CUgdCaseDetailInfo>& detai
 bool CSolutionLoader::loadStoredTable()
 {
     const QString path = caseCsvPath(m_oCaseDetailInfo);
-    LOG_INFO(QStringLiteral("slotGetCaseDetails:get solution config file from local cache,file path:[%1]").arg(path));
+    LOG_INFO(QStringLiteral("slotGetCaseDetails:get solution config file from local cache,file path:[%1]")
+                 .arg(path));
     const std::optional<MatchingTable> table = loadCaseCsvFile(path);
     m_match.setTable(table.value_or(MatchingTable()));
     return table.has_value();

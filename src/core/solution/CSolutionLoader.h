@@ -4,8 +4,8 @@
 #include "CSolutionService.h"
 #include "CSolutionSettings.h"
 
-/// Gets a project its solution: the list to choose from, the chosen case with its matching table, and the latest
-/// version. It gives the table to the match, and falls back on what is stored when the service fails.
+/// Gets a project its solution: the list to choose from, the chosen case with its matching table, and the
+/// latest version. It gives the table to the match, and falls back on what is stored when the service fails.
 ///
 /// Each of the three flows replaces the one that runs, and ends with one signal unless it is replaced.
 class CSolutionLoader : public QObject

@@ -2,6 +2,7 @@
 
 #include "base/CVTLogThread.h"
 #include "device/LoginHelpers.h"
+#include "upgrade/CUpgradeResults.h"
 #include "upgrade/UpgradeTarget.h"
 
 #include <algorithm>
@@ -19,7 +20,7 @@ void setSolutionRange(CUIDeviceBean& dev, const stCaseVerInfo& range)
 void CSolutionMatch::setDevices(const QList<CUIDeviceBean>& devices)
 {
     m_lstDevList = devices;
-    m_statuses.clear();
+    m_results.clear();
     checkUpgradableDev();
 }
 
@@ -55,17 +56,20 @@ void CSolutionMatch::checkUpgradableDev(const QHash<qint64, stCaseVerInfo>& prev
         Match match{place, {}};
         bool isConcerned = false;
         for (const stCaseVerInfo& row : *rows) {
-            LOG_INFO(QStringLiteral("checkUpgradableDev::%1dev module[%2] addr[%3] minCaseVer[%4] maxCaseVer[%5].")
-                         .arg(QString(rows->size() > 1 ? " get multi with " : ""), dev.m_strModel, dev.m_strIp,
-                              row.m_strMinCaseVer, row.m_strMaxCaseVer));
+            LOG_INFO(
+                QStringLiteral("checkUpgradableDev::%1dev module[%2] addr[%3] minCaseVer[%4] maxCaseVer[%5].")
+                    .arg(QString(rows->size() > 1 ? " get multi with " : ""), dev.m_strModel, dev.m_strIp,
+                         row.m_strMinCaseVer, row.m_strMaxCaseVer));
             const bool isUpgradable = checkUpgradableFromCompareVerion(dev, row, m_mode);
             if (!isUpgradable && !isPlatform(dev))
                 continue;
             isConcerned = true;
             if (isUpgradable) {
                 match.range = row;
-                match.range.m_bMinMark = before != previous.cend() && before->m_strMinCaseVer != row.m_strMinCaseVer;
-                match.range.m_bMaxMark = before != previous.cend() && before->m_strMaxCaseVer != row.m_strMaxCaseVer;
+                match.range.m_bMinMark =
+                    before != previous.cend() && before->m_strMinCaseVer != row.m_strMinCaseVer;
+                match.range.m_bMaxMark =
+                    before != previous.cend() && before->m_strMaxCaseVer != row.m_strMaxCaseVer;
             }
             match.range.m_nDevCount = isUpgradable ? 1 : 0;
             const auto model = m_models.find(dev.m_strModel);
@@ -81,7 +85,9 @@ void CSolutionMatch::checkUpgradableDev(const QHash<qint64, stCaseVerInfo>& prev
 
 CUIDeviceBean CSolutionMatch::withStatus(CUIDeviceBean dev) const
 {
-    dev.m_enUpgradeStatus = m_statuses.value(dev.m_lDevId, dev.m_enUpgradeStatus);
+    const auto result = m_results.constFind(dev.m_lDevId);
+    if (result != m_results.cend() && isSameDevice(*result, dev))
+        dev.m_enUpgradeStatus = result->m_enUpgradeStatus;
     return dev;
 }
 
@@ -132,7 +138,8 @@ DeviceTree CSolutionMatch::upgradableTree(const QList<CUIDeviceBean>& devices, D
     QList<CUIDeviceBean> top = answer.value({});
     QSet<QString> belowPlatforms;
     for (const CUIDeviceBean& owner : qAsConst(top)) {
-        const QList<CUIDeviceBean> members = isPlatform(owner) ? answer.value(childKey(owner)) : QList<CUIDeviceBean>();
+        const QList<CUIDeviceBean> members =
+            isPlatform(owner) ? answer.value(childKey(owner)) : QList<CUIDeviceBean>();
         for (const CUIDeviceBean& member : members)
             belowPlatforms.insert(addressAndPort(member));
     }
@@ -162,7 +169,7 @@ void CSolutionMatch::takeStatus(const QList<CUIDeviceBean>& results)
 {
     for (const CUIDeviceBean& result : results) {
         if (!isChannelRow(result))
-            m_statuses.insert(result.m_lDevId, result.m_enUpgradeStatus);
+            m_results.insert(result.m_lDevId, result);
     }
 }
 
@@ -189,7 +196,8 @@ QString CSolutionMatch::getUpgradableDevNewVerison(CUIDeviceBean& dev) const
 {
     if (!isDevUpgradable(dev))
         return {};
-    LOG_INFO(QStringLiteral("getUpgradableDevNewVerison:dev ip:[%1], module:[%2]").arg(dev.m_strIp, dev.m_strModel));
+    LOG_INFO(QStringLiteral("getUpgradableDevNewVerison:dev ip:[%1], module:[%2]")
+                 .arg(dev.m_strIp, dev.m_strModel));
     return dev.m_strTargetVersion;
 }
 

@@ -15,8 +15,8 @@ public:
     void setMode(UpgradeMode mode);
     UpgradeMode mode() const { return m_mode; }
 
-    /// The devices that the solution concerns, with range and target version. A platform is among them whenever
-    /// the table names its model: its devices may be upgradable although it is not.
+    /// The devices that the solution concerns, with range and target version. A platform is among them
+    /// whenever the table names its model: its devices may be upgradable although it is not.
     QList<CUIDeviceBean> devices() const;
     /// The first of those devices for each model, in the order of the models, with the count of the model.
     /// A device that two rows upgrade counts twice.
@@ -55,7 +55,7 @@ private:
     QVector<Match> m_matches;
     QHash<QString, Match> m_models;
     QMap<qint64, CUIDeviceBean> m_included;
-    QHash<qint64, qint64> m_statuses; ///< newer than those in m_lstDevList
+    QHash<qint64, CUIDeviceBean> m_results; ///< the last of each device since m_lstDevList was set
 };
 
 /// Gives the record a range and its highest version as the target. A package that was found or fetched for

@@ -43,8 +43,9 @@ void CSolutionOrders::download(const QList<CUIDeviceBean>& chosen)
 void CSolutionOrders::upgrade(const QList<CUIDeviceBean>& chosen)
 {
     QList<CUIDeviceBean> pending = accept(chosen, DEV_TASK_SOLUTION_UPGRADE);
-    const QList<CUIDeviceBean> ready = takeIf(
-        pending, [](const CUIDeviceBean& dev) { return dev.m_bDownloaded && !dev.m_strDownloadUrl.isEmpty(); });
+    const QList<CUIDeviceBean> ready = takeIf(pending, [](const CUIDeviceBean& dev) {
+        return dev.m_bDownloaded && !dev.m_strDownloadUrl.isEmpty();
+    });
     m_lstWaitUrlDev += pending;
     queryNext();
     handOver(ready);

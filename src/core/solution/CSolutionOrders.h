@@ -6,11 +6,11 @@
 class CSolutionMatch;
 class CSolutionRows;
 
-/// Turns chosen rows into batches for the upgrade centre. Each row gets its target version and the address of its
-/// package, one query at a time; for an upgrade, channels are then folded into their recorder.
+/// Turns chosen rows into batches for the upgrade centre. Each row gets its target version and the address of
+/// its package, one query at a time; for an upgrade, channels are then folded into their recorder.
 ///
-/// Platforms and rows that are busy already are left out. A row whose query fails goes on without an address, and
-/// the engine gives it its failure.
+/// Platforms and rows that are busy already are left out. A row whose query fails goes on without an address,
+/// and the engine gives it its failure.
 class CSolutionOrders : public QObject
 {
     Q_OBJECT

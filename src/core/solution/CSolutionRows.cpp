@@ -4,6 +4,7 @@
 #include "base/CListFile.h"
 #include "base/Csv.h"
 #include "device/LoginHelpers.h"
+#include "upgrade/CUpgradeResults.h"
 #include "upgrade/UpgradeFile.h"
 #include "upgrade/UpgradeTarget.h"
 
@@ -18,7 +19,8 @@ QString identityOf(const CUIDeviceBean& dev)
 bool isUpgradeRunning(const CUIDeviceBean& dev)
 {
     return dev.m_enUpgradeStatus == OPERATE_STATUS_UPGRADE_PREPARING ||
-           dev.m_enUpgradeStatus == OPERATE_STATUS_UPLOADING || dev.m_enUpgradeStatus == OPERATE_STATUS_UPGRADING ||
+           dev.m_enUpgradeStatus == OPERATE_STATUS_UPLOADING ||
+           dev.m_enUpgradeStatus == OPERATE_STATUS_UPGRADING ||
            dev.m_enUpgradeStatus == OPERATE_STATUS_CHN_UPGRADING;
 }
 
@@ -107,7 +109,10 @@ CSolutionRows::Counts CSolutionRows::counts() const
 CSolutionRows::Place CSolutionRows::placeOf(const CUIDeviceBean& dev) const
 {
     const Place place = m_placeById.value(dev.m_lDevId);
-    return place.position >= 0 ? place : m_placeByIdentity.value(identityOf(dev));
+    // A late result from another project may carry an id that has since been given to another device.
+    if (place.position >= 0 && isSameDevice(m_oDevChnMap.constFind(place.key)->at(place.position), dev))
+        return place;
+    return m_placeByIdentity.value(identityOf(dev));
 }
 
 const CUIDeviceBean* CSolutionRows::find(const CUIDeviceBean& dev) const
@@ -302,7 +307,8 @@ bool CSolutionRows::writeExportFile(const QString& path) const
     for (CUIDeviceBean& dev : getTableDevList()) {
         dev.m_strModel = asPlainCell(dev.m_strModel);
         dev.m_strVersion = asPlainCell(dev.m_strVersion);
-        // The result of a running upgrade is the text of this status, which would otherwise tell of the last login.
+        // The result of a running upgrade is the text of this status, which would otherwise tell of the last
+        // login.
         dev.m_enOperateStatus = dev.m_enUpgradeStatus;
         lines.append(UpgradeFile::getTemplateRow(dev, columns));
     }

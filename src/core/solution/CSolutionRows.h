@@ -6,8 +6,8 @@
 
 class CSolutionMatch;
 
-/// The rows of the solution page: the devices and channels that were ordered, with their recorders and platforms,
-/// and how far each has come.
+/// The rows of the solution page: the devices and channels that were ordered, with their recorders and
+/// platforms, and how far each has come.
 class CSolutionRows
 {
 public:
@@ -27,7 +27,8 @@ public:
     const CUIDeviceBean* find(const CUIDeviceBean& dev) const;
 
     void clear();
-    /// Adds the record or replaces its row. A device that comes with another parent moves there, with its channels.
+    /// Adds the record or replaces its row. A device that comes with another parent moves there, with its
+    /// channels.
     void updateDevChnMap(const CUIDeviceBean& dev);
     /// The same for a row that is only there for what stands below it: one that exists keeps its state.
     void addParent(const CUIDeviceBean& dev);

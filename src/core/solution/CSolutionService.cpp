@@ -32,7 +32,8 @@ QString brand()
 
 stSolutionProfile parseSolutionProfile(const QJsonObject& element)
 {
-    stSolutionProfile profile{element["id"].toString(), element["type"].toString(), element["name"].toString(), {}};
+    stSolutionProfile profile{
+        element["id"].toString(), element["type"].toString(), element["name"].toString(), {}};
     const QJsonArray versions = element["versionList"].toArray();
     for (const QJsonValue& version : versions)
         profile.versionList.append(version.toString());
@@ -100,7 +101,8 @@ void CSolutionService::querySolutionProfileList(const Answer<QList<stSolutionPro
          {{"brand", brand()}}, [answer](const QJsonObject& data) { answer(parseSolutionProfileList(data)); });
 }
 
-void CSolutionService::getSolutionDetail(const CUgdCaseDetailInfo& info, const Answer<CUgdCaseDetailInfo>& answer)
+void CSolutionService::getSolutionDetail(const CUgdCaseDetailInfo& info,
+                                         const Answer<CUgdCaseDetailInfo>& answer)
 {
     post("getSolutionDetail request url is %1,request data is %2", SolutionUrl + "detail/get",
          {{"brand", brand()}, {"name", info.name}, {"version", info.version}},
@@ -113,10 +115,12 @@ void CSolutionService::getSolutionDetail(const CUgdCaseDetailInfo& info, const A
          });
 }
 
-void CSolutionService::getLatestSolution(const CUgdCaseDetailInfo& info, const Answer<CUgdCaseDetailInfo>& answer)
+void CSolutionService::getLatestSolution(const CUgdCaseDetailInfo& info,
+                                         const Answer<CUgdCaseDetailInfo>& answer)
 {
     post("getLatestSolution request url is %1, request data is %2", SolutionUrl + "latest/get",
-         {{"brand", brand()}, {"type", info.type}, {"name", info.name}}, [info, answer](const QJsonObject& data) {
+         {{"brand", brand()}, {"type", info.type}, {"name", info.name}},
+         [info, answer](const QJsonObject& data) {
              const std::optional<CUgdCaseDetailInfo> latest = parseCaseDetail(data, info);
              if (latest)
                  LOG_INFO("CSoultionUgdForm::slotNetworkFinished deal solution latest");
@@ -160,9 +164,10 @@ void CSolutionService::post(const char* logPattern, const QString& url, const QJ
             return answer({});
         }
         const QByteArray content = reply->readAll();
-        LOG_INFO(QStringLiteral(
-                     "CSoultionUgdForm::slotNetworkFinished parse reauest url is: %1.\n Replay data is: \n%2\n")
-                     .arg(QUrl(url).path(), QString::fromUtf8(content)));
+        LOG_INFO(
+            QStringLiteral(
+                "CSoultionUgdForm::slotNetworkFinished parse reauest url is: %1.\n Replay data is: \n%2\n")
+                .arg(QUrl(url).path(), QString::fromUtf8(content)));
         answer(QJsonDocument::fromJson(content).object().value("data").toObject());
     });
 }

@@ -14,9 +14,9 @@ class QNetworkReply;
 
 /// Asks the maker's solution service and version server over HTTPS, and fetches matching tables.
 ///
-/// One request is open at a time: a new one drops the one before. A request that isn't dropped is answered once,
-/// by its own reply or its time limit. An error, a bad certificate, silence and a reply that is of no use all
-/// give an empty answer.
+/// One request is open at a time: a new one drops the one before. A request that isn't dropped is answered
+/// once, by its own reply or its time limit. An error, a bad certificate, silence and a reply that is of no
+/// use all give an empty answer.
 class CSolutionService : public QObject
 {
     Q_OBJECT

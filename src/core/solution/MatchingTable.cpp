@@ -27,7 +27,8 @@ QByteArray unscrambled(QByteArray bytes)
 MatchingTable parseTable(const QString& text)
 {
     const QStringList lines = text.section('\n', 1).split('\n', Qt::SkipEmptyParts);
-    LOG_INFO(QStringLiteral("loadCaseCsvFile::Reading solution csv file start, line size[%1]").arg(lines.size()));
+    LOG_INFO(
+        QStringLiteral("loadCaseCsvFile::Reading solution csv file start, line size[%1]").arg(lines.size()));
     MatchingTable table;
     int rows = 0;
     for (int line = 0; line < lines.size(); ++line) {
@@ -44,8 +45,8 @@ MatchingTable parseTable(const QString& text)
         table[cells[ModelCell]].prepend(range);
         ++rows;
     }
-    LOG_INFO(
-        QStringLiteral("loadCaseCsvFile::Reading solution csv file end, m_oSolutionCaseMap size [%1]").arg(rows));
+    LOG_INFO(QStringLiteral("loadCaseCsvFile::Reading solution csv file end, m_oSolutionCaseMap size [%1]")
+                 .arg(rows));
     return table;
 }
 

@@ -29,12 +29,14 @@ std::optional<Version> readVersion(const QString& text)
     }
     if (count < 3)
         return {};
-    const auto numberBetween = [&text](int dot, int next) { return text.midRef(dot + 1, next - dot - 1).toInt(); };
+    const auto numberBetween = [&text](int dot, int next) {
+        return text.midRef(dot + 1, next - dot - 1).toInt();
+    };
     return Version{text.leftRef(dots[0]), {numberBetween(dots[0], dots[1]), numberBetween(dots[1], dots[2])}};
 }
 
-/// What the first letters of two fields of a platform's version say: whether the own one is older. Nothing when
-/// their numbers have to decide.
+/// What the first letters of two fields of a platform's version say: whether the own one is older. Nothing
+/// when their numbers have to decide.
 std::optional<bool> isOlderByLetter(const QString& field, const QString& targetField)
 {
     const QString own = field.left(1).toUpper();
@@ -73,8 +75,9 @@ bool checkUpgradableFromCompareVerion(const CUIDeviceBean& dev, const stCaseVerI
     const std::optional<Version> limit = readVersion(limitText);
     if (!limit) {
         LOG_ERROR(
-            QString(smart ? "min version format is invalid.version:%1"
-                          : "checkUpgradableFromCompareVerion:solution max version format is invalid.version:%1")
+            QString(
+                smart ? "min version format is invalid.version:%1"
+                      : "checkUpgradableFromCompareVerion:solution max version format is invalid.version:%1")
                 .arg(limitText));
         return false;
     }

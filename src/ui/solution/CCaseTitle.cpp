@@ -11,7 +11,8 @@
 #include <QUrl>
 
 CCaseTitle::CCaseTitle(QWidget* parent)
-    : QWidget(parent), m_title(named<ElidedLabel>("oCaseDetailsLbl")), m_version(makeNote({}, "oCaseDetailVerLbl"))
+    : QWidget(parent), m_title(named<ElidedLabel>("oCaseDetailsLbl")),
+      m_version(makeNote({}, "oCaseDetailVerLbl"))
 {
     setFixedHeight(48);
     m_title->setTextFormat(Qt::PlainText);

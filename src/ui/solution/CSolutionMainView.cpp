@@ -110,8 +110,9 @@ QWidget* CSolutionMainView::makeSolutionBand()
 
     auto* note = new ElidedLabel;
     note->setProperty("caption", true);
-    note->setText(tr("Note: RPX devices cannot be upgraded, while NVRs managed by RPX need to be added to the "
-                     "project for NVR channel upgrades."));
+    note->setText(
+        tr("Note: RPX devices cannot be upgraded, while NVRs managed by RPX need to be added to the "
+           "project for NVR channel upgrades."));
     auto* noteRow = new QHBoxLayout;
     noteRow->addWidget(note);
     noteRow->addWidget(makeHelpTip(
@@ -158,7 +159,8 @@ QLayout* CSolutionMainView::makeToolbar()
         makeToolButton(tr("Check for Updates"), "oOkBtn", "upgradecheck_white", "upgradecheck_white");
     QPushButton* const report =
         makeToolButton(tr("Export Upgrade Report"), "BasicBtn", "export_new_inactive", "export_new_active");
-    m_retryDownload = makeToolButton(tr("Retry Download"), "BasicBtn", "retry_download", "retry_download_active");
+    m_retryDownload =
+        makeToolButton(tr("Retry Download"), "BasicBtn", "retry_download", "retry_download_active");
     m_retryUpgrade = makeToolButton(tr("Retry Upgrade"), "BasicBtn", "retry_upgrade", "retry_upgrade_active");
     connect(check, &QPushButton::clicked, this, &CSolutionMainView::sigCheckForUpdates);
     connect(report, &QPushButton::clicked, this, &CSolutionMainView::slotExportBtnClicked);
@@ -200,11 +202,12 @@ void CSolutionMainView::setLocked(bool locked)
 void CSolutionMainView::slotUgdModeChanged(int index)
 {
     const bool smart = UpgradeMode(index) == UpgradeMode::Smart;
-    const QString question =
-        smart ? tr("After switching to smart upgrade mode, devices lower than the lowest solution version will be "
-                   "upgraded to the highest solution version. Continue?")
-              : tr("After switching to full upgrade mode, you will be upgraded directly to the latest version. Do "
-                   "you confirm the switch?");
+    const QString question = smart ? tr("After switching to smart upgrade mode, devices lower than the "
+                                        "lowest solution version will be "
+                                        "upgraded to the highest solution version. Continue?")
+                                   : tr("After switching to full upgrade mode, you will be upgraded directly "
+                                        "to the latest version. Do "
+                                        "you confirm the switch?");
     const QPointer<CSolutionMainView> alive(this);
     if (confirm(this, question))
         emit sigModeChosen(UpgradeMode(index));
@@ -234,7 +237,8 @@ void CSolutionMainView::slotUpgradeStatusChanged(int filter)
 void CSolutionMainView::slotGetFilterDevList(QList<CUIDeviceBean>& rows)
 {
     if (m_statusFilter->currentIndex() != AllRows)
-        keepOnly(rows, m_statusFilter->currentIndex() == FailedDownloads ? isDownloadFailure : isUpgradeFailure);
+        keepOnly(rows,
+                 m_statusFilter->currentIndex() == FailedDownloads ? isDownloadFailure : isUpgradeFailure);
 }
 
 QList<CUIDeviceBean> CSolutionMainView::rowAt(int row) const

@@ -14,8 +14,8 @@ class QLineEdit;
 class QPushButton;
 class QTextEdit;
 
-/// The solution page of a project that has its solution: the choice, the filters, the buttons and the table of
-/// what was ordered. It exports that table itself; all other wishes of the user leave as signals.
+/// The solution page of a project that has its solution: the choice, the filters, the buttons and the table
+/// of what was ordered. It exports that table itself; all other wishes of the user leave as signals.
 class CSolutionMainView : public QWidget
 {
     Q_OBJECT

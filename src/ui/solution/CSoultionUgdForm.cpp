@@ -73,14 +73,17 @@ void CSoultionUgdForm::connectViews()
     connect(m_mainView, &View::sigRetryDownload, &m_orders, &CSolutionOrders::download);
     connect(m_mainView, &View::sigRetryUpgrade, &m_orders, &CSolutionOrders::upgrade);
 
-    connect(m_pUpdateCaseDlg, &CUgdUpdateCase::sigCheckforUpdates, this, &Page::slotCheckUpdatesFromGetLatestVer);
+    connect(m_pUpdateCaseDlg, &CUgdUpdateCase::sigCheckforUpdates, this,
+            &Page::slotCheckUpdatesFromGetLatestVer);
     connect(m_pDownloadDlg, &CUgdDownload::sigUpgrade, &m_orders, &CSolutionOrders::upgrade);
-    connect(m_pUpgradeCheckDlg, &CUpgradeCheck::sigDownloadDev, this, [this](const QList<CUIDeviceBean>& chosen) {
-        order(m_pUpgradeCheckDlg->list(), chosen, DEV_TASK_SOLUTION_DOWNLOAD);
-    });
-    connect(m_pUpgradeCheckDlg, &CUpgradeCheck::sigUpgradeDev, this, [this](const QList<CUIDeviceBean>& chosen) {
-        order(m_pUpgradeCheckDlg->list(), chosen, DEV_TASK_SOLUTION_UPGRADE);
-    });
+    connect(m_pUpgradeCheckDlg, &CUpgradeCheck::sigDownloadDev, this,
+            [this](const QList<CUIDeviceBean>& chosen) {
+                order(m_pUpgradeCheckDlg->list(), chosen, DEV_TASK_SOLUTION_DOWNLOAD);
+            });
+    connect(m_pUpgradeCheckDlg, &CUpgradeCheck::sigUpgradeDev, this,
+            [this](const QList<CUIDeviceBean>& chosen) {
+                order(m_pUpgradeCheckDlg->list(), chosen, DEV_TASK_SOLUTION_UPGRADE);
+            });
 }
 
 void CSoultionUgdForm::connectWork()
@@ -237,7 +240,8 @@ void CSoultionUgdForm::takeLatest(CSolutionLoader::LatestResult result)
         showWarning(this, tr("Failed to get latest solution version."));
         break;
     case CSolutionLoader::Stored:
-        TipInfo::getInstance()->showTip(TipInfo::Success, tr("Latest solution version obtained successfully."));
+        TipInfo::getInstance()->showTip(TipInfo::Success,
+                                        tr("Latest solution version obtained successfully."));
         break;
     }
     if (!alive || !isVisible())
@@ -266,7 +270,8 @@ void CSoultionUgdForm::slotWizardOperType(CUpgradeWizard::Operation operation)
     case CUpgradeWizard::DownloadAndUpgrade:
         showMainView();
         return order(m_pWizard->checkPage(), m_pWizard->getCheckedDevList(),
-                     operation == CUpgradeWizard::Download ? DEV_TASK_SOLUTION_DOWNLOAD : DEV_TASK_SOLUTION_UPGRADE);
+                     operation == CUpgradeWizard::Download ? DEV_TASK_SOLUTION_DOWNLOAD
+                                                           : DEV_TASK_SOLUTION_UPGRADE);
     case CUpgradeWizard::Saved:
         return updateSolutionInfo();
     case CUpgradeWizard::SavedAndCheck:
@@ -401,7 +406,8 @@ void CSoultionUgdForm::showDownloadResult(const QString& listPath, QList<CUIDevi
 void CSoultionUgdForm::addUgdTaskDevs(const QList<CUIDeviceBean>& devices)
 {
     for (CUIDeviceBean dev : devices) {
-        // A row that was ordered in this run knows more than the task does. A platform may have no row any more.
+        // A row that was ordered in this run knows more than the task does. A platform may have no row any
+        // more.
         if (m_rows.find(dev))
             continue;
         dev.m_lstParentKey.clear();
@@ -428,7 +434,8 @@ void CSoultionUgdForm::cancelWaitDownload(const QList<CUIDeviceBean>& devices)
 
 void CSoultionUgdForm::cancelWaiting(int task)
 {
-    // While the centre takes a batch it may give back that batch, or a scheduled one. Other work goes on then.
+    // While the centre takes a batch it may give back that batch, or a scheduled one. Other work goes on
+    // then.
     if (!m_isHandingOver) {
         m_orders.cancel(task);
         setFinished(task, true);

@@ -15,9 +15,9 @@ class CUpgradeCheck;
 class QStackedLayout;
 class WaitWidget;
 
-/// The solution page: brings a project's devices to the versions that were tested together. It shows the wizard
-/// until the project has a solution, and the main view from then on. It connects these and its dialogs to
-/// core/solution; downloads and upgrades are the upgrade centre's work.
+/// The solution page: brings a project's devices to the versions that were tested together. It shows the
+/// wizard until the project has a solution, and the main view from then on. It connects these and its dialogs
+/// to core/solution; downloads and upgrades are the upgrade centre's work.
 class CSoultionUgdForm : public QWidget
 {
     Q_OBJECT

@@ -35,11 +35,11 @@ QWidget* makeHeading(const QString& text, const QString& note)
 } // namespace
 
 CUpgradeCase::CUpgradeCase(QWidget* parent)
-    : QWidget(parent), m_smart(named<QRadioButton>("oSmartModeRad")), m_full(named<QRadioButton>("oFullModeRad")),
-      m_solutions(makeCombo("oChoseCaseCbx")), m_versions(makeCombo("oChoseVersionCbx")),
-      m_description(makeDescription("oCaseInfoTipLbl")), m_blank(named<QWidget>("oBlankFrm")),
-      m_tableArea(named<QWidget>("oCaseDetailFrm")), m_title(new CCaseTitle),
-      m_table(named<CUpgradeCaseTableView>("tableView"))
+    : QWidget(parent), m_smart(named<QRadioButton>("oSmartModeRad")),
+      m_full(named<QRadioButton>("oFullModeRad")), m_solutions(makeCombo("oChoseCaseCbx")),
+      m_versions(makeCombo("oChoseVersionCbx")), m_description(makeDescription("oCaseInfoTipLbl")),
+      m_blank(named<QWidget>("oBlankFrm")), m_tableArea(named<QWidget>("oCaseDetailFrm")),
+      m_title(new CCaseTitle), m_table(named<CUpgradeCaseTableView>("tableView"))
 {
     makeTableArea();
     auto* grid = new QGridLayout(this);
@@ -47,9 +47,10 @@ CUpgradeCase::CUpgradeCase(QWidget* parent)
     grid->setSpacing(0);
     grid->setColumnMinimumWidth(0, StarWidth);
     grid->setColumnStretch(1, 1);
-    grid->addWidget(makeHeading(tr("Select Mode & Solution"),
-                                tr("Note: Please choose an upgrade mode and solution to upgrade your devices.")),
-                    0, 1);
+    grid->addWidget(
+        makeHeading(tr("Select Mode & Solution"),
+                    tr("Note: Please choose an upgrade mode and solution to upgrade your devices.")),
+        0, 1);
     grid->addLayout(makeChoices(), 1, 0, 1, 2);
     grid->addWidget(makeHeading(tr("Solution Matching Table"),
                                 tr("Note: Only manageable device types are displayed in this table.")),
@@ -78,12 +79,14 @@ QLayout* CUpgradeCase::makeChoices()
     auto* modes = new QHBoxLayout;
     modes->setSpacing(4);
     modes->addWidget(m_smart);
-    modes->addWidget(makeHelpTip(tr("Upgrades the device to the highest solution version if the current device "
-                                    "version is lower than the lowest solution version.")));
+    modes->addWidget(
+        makeHelpTip(tr("Upgrades the device to the highest solution version if the current device "
+                       "version is lower than the lowest solution version.")));
     modes->addSpacing(16);
     modes->addWidget(m_full);
-    modes->addWidget(makeHelpTip(tr("Upgrades the device to the highest solution version if the current device "
-                                    "version is lower than the highest solution version.")));
+    modes->addWidget(
+        makeHelpTip(tr("Upgrades the device to the highest solution version if the current device "
+                       "version is lower than the highest solution version.")));
     modes->addStretch();
 
     auto* grid = new QGridLayout;

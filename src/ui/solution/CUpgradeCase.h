@@ -12,8 +12,8 @@ class QComboBox;
 class QRadioButton;
 class QTextEdit;
 
-/// The first step of the wizard: mode, solution and version, and the matching table of that choice. A confirmed
-/// mode is stored at once, solution and version by saveCaseSetting().
+/// The first step of the wizard: mode, solution and version, and the matching table of that choice. A
+/// confirmed mode is stored at once, solution and version by saveCaseSetting().
 class CUpgradeCase : public QWidget
 {
     Q_OBJECT

@@ -10,8 +10,9 @@
 #include <QLabel>
 
 CUpgradeCheckList::CUpgradeCheckList(QWidget* parent)
-    : QWidget(parent), m_count(makeLabel("0", "oSelectCntLbl")), m_search(makeField<SearchEditBox>("lineEdit", 200)),
-      m_table(named<CSolutionDevTableView>("tableView")), m_pWaitWidget(new WaitWidget(false, false, true, false))
+    : QWidget(parent), m_count(makeLabel("0", "oSelectCntLbl")),
+      m_search(makeField<SearchEditBox>("lineEdit", 200)), m_table(named<CSolutionDevTableView>("tableView")),
+      m_pWaitWidget(new WaitWidget(false, false, true, false))
 {
     m_table->initModel(&m_tree, TABLE_UPGRADE_DEVICE);
     auto* top = new QHBoxLayout;

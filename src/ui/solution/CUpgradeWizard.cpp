@@ -67,7 +67,8 @@ QWidget* CUpgradeWizard::makeBackBar()
     return bar;
 }
 
-QPushButton* CUpgradeWizard::addButton(Mode mode, Operation operation, const QString& name, const QString& text)
+QPushButton* CUpgradeWizard::addButton(Mode mode, Operation operation, const QString& name,
+                                       const QString& text)
 {
     QPushButton* const button = makeButton(name, text);
     m_buttonBar->layout()->addWidget(button);

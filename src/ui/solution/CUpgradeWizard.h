@@ -11,8 +11,8 @@ class CustomStep;
 class QPushButton;
 class QStackedWidget;
 
-/// Leads a project without a solution through two steps: the solution, then the devices. Without its step bar it
-/// is the editor behind "Change Solution". It saves the choice and tells the page what the user wants.
+/// Leads a project without a solution through two steps: the solution, then the devices. Without its step bar
+/// it is the editor behind "Change Solution". It saves the choice and tells the page what the user wants.
 class CUpgradeWizard : public QWidget
 {
     Q_OBJECT

@@ -48,6 +48,10 @@ bool confirmOrder(QWidget* parent, bool anyChosen, bool upgrades)
         showWarning(parent, QCoreApplication::translate("CUpgradeCheck", "Please select devices."));
         return false;
     }
-    return confirm(parent, upgrades ? QCoreApplication::translate("CUpgradeCheck", "The upgrade may take some time. Do not disconnect network.")
-                                    : QCoreApplication::translate("CUpgradeCheck", "The download may take some time. Do not disconnect network."));
+    return confirm(parent,
+                   upgrades
+                       ? QCoreApplication::translate(
+                             "CUpgradeCheck", "The upgrade may take some time. Do not disconnect network.")
+                       : QCoreApplication::translate(
+                             "CUpgradeCheck", "The download may take some time. Do not disconnect network."));
 }

@@ -26,7 +26,8 @@ public:
 
     CSolutionDevTableModel(QObject* view, QList<CUIDeviceBean>* rows, QObject* parent);
 
-    /// The ids of the columns that are shown: all of them at first. Without the operations, the status has no bar.
+    /// The ids of the columns that are shown: all of them at first. Without the operations, the status has no
+    /// bar.
     void setColumnList(const QList<int>& columns);
     static QString getColumnLabel(int id);
     static Expander expanderOf(const CUIDeviceBean& dev);

@@ -56,7 +56,9 @@ void CSolutionDevTableView::initModel(DeviceTree* devChnMap, int tableKind)
 void CSolutionDevTableView::shareColumns()
 {
     using Column = ColumnWidths::Column;
-    const auto fitted = [](int least, int most) { return Column{most, least, true, ColumnWidths::Content, false}; };
+    const auto fitted = [](int least, int most) {
+        return Column{most, least, true, ColumnWidths::Content, false};
+    };
     const auto fixed = [](int width) { return Column{width, width, true, ColumnWidths::Given, false}; };
     auto* const widths = new ColumnWidths(this);
     if (m_nTableKind == TABLE_UPGRADE_DEVICE) {
@@ -161,7 +163,8 @@ QString CSolutionDevTableView::btnIconPath(int row, int btnId)
 {
     if (btnId != Delegate::BtnRetryDownload && btnId != Delegate::BtnRetryUpgrade)
         return {};
-    return QString(btnId == Delegate::BtnRetryDownload ? ":/images/retry_download" : ":/images/retry_upgrade") +
+    return QString(btnId == Delegate::BtnRetryDownload ? ":/images/retry_download"
+                                                       : ":/images/retry_upgrade") +
            (hoveredBtn(row) == btnId ? "_active.png" : ".png");
 }
 
@@ -241,7 +244,8 @@ void CSolutionDevTableView::keyPressEvent(QKeyEvent* event)
     const QModelIndex name = currentIndex().siblingAtColumn(Model::NameColumn);
     if (event->key() != Qt::Key_Right && event->key() != Qt::Key_Left)
         CVTTableView::keyPressEvent(event);
-    else if (name.data(Model::ExpandStateRole) == (event->key() == Qt::Key_Right ? Model::Collapsed : Model::Expanded))
+    else if (name.data(Model::ExpandStateRole) ==
+             (event->key() == Qt::Key_Right ? Model::Collapsed : Model::Expanded))
         emit sigExpandRow(name.row());
 }
 

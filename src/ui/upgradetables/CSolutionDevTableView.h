@@ -7,8 +7,8 @@
 class CSolutionDevTableModel;
 
 /// The tree of devices and channels on the solution page, and without ranges and retry buttons in a check for
-/// updates. The tree belongs to the owner, who calls refreshDevList() after a change. Whether a row is open is
-/// kept there too.
+/// updates. The tree belongs to the owner, who calls refreshDevList() after a change. Whether a row is open
+/// is kept there too.
 class CSolutionDevTableView : public CVTTableView
 {
     Q_OBJECT

@@ -12,8 +12,8 @@
 using Model = CUpgradeCaseTableModel;
 
 CUpgradeCaseTableView::CUpgradeCaseTableView(QWidget* parent)
-    : CVTTableView(parent),
-      m_pCaseModel(CTableModelFactory::getInstance()->createTableModel(TABLE_SOLUTION_CASE, this, &m_lstCaseDev))
+    : CVTTableView(parent), m_pCaseModel(CTableModelFactory::getInstance()->createTableModel(
+                                TABLE_SOLUTION_CASE, this, &m_lstCaseDev))
 {
     m_pCaseModel->setParent(this);
     setModel(m_pCaseModel);
