@@ -240,7 +240,7 @@ private slots:
         }
     }
 
-    void aWaitingLoginOfARefreshKeepsANewerName()
+    void aWaitingLoginOfARefreshKeepsANewerNameAndResult()
     {
         CDeviceList& list = m_desk->list;
         CUIDeviceBean dev = m_desk->listed(1);
@@ -253,15 +253,18 @@ private slots:
         CUIDeviceBean renamed = dev;
         renamed.m_enDevTask = DEV_TASK_RENAME;
         renamed.m_strDevName = "Renamed";
+        renamed.m_enOperateStatus = OPERATE_STATUS_OPERATE_SUCCEED;
         list.takeResult(renamed);
         m_desk->tick.start();
         QVERIFY(hasEnded());
         QCOMPARE(m_desk->listed(1).m_strDevName, QString("Renamed"));
+        QCOMPARE(m_desk->listed(1).m_enOperateStatus, qint64(OPERATE_STATUS_OPERATE_SUCCEED));
 
         // The next refresh believes the device again.
         list.startRefresh({dev});
         QVERIFY(hasEnded());
         QCOMPARE(m_desk->listed(1).m_strDevName, SiteControl::device(dev.m_strIp).name());
+        QCOMPARE(m_desk->listed(1).m_enOperateStatus, qint64(OPERATE_STATUS_LOGIN_SUCCEED));
     }
 
     void keepsWhatAHeldFileDoesNotTake()
@@ -288,6 +291,17 @@ private slots:
         QTRY_VERIFY_WITH_TIMEOUT(written()[2].m_setProjectId.size() == 2, Patience);
         for (const CUIDeviceBean& dev : written())
             QCOMPARE(dev.m_strPassword, QString("New#2024"));
+    }
+
+    void remembersThatAChangeWasRefused()
+    {
+        SqliteFile(m_store->databasePath()).run("DELETE FROM tbl_device WHERE fl_dev_uuid = 1");
+        for (const qint64 id : {1, 2}) {
+            m_desk->list.edit({m_desk->listed(id)}, "admin", "New#2024");
+            QVERIFY(isAllWritten(*m_desk));
+            QVERIFY(m_desk->list.sqlTasks().isFailing());
+        }
+        QCOMPARE(written()[2].m_strPassword, QString("New#2024"));
     }
 
     void anOfflineAddLetsTheSearchGoOn()

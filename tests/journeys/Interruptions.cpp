@@ -119,7 +119,7 @@ private slots:
         for (CUIDeviceBean& dev : devices)
             dev.m_enDevTask = DEV_TASK_CHECK_UPGRADE;
         installer.press("Refresh");
-        emit upgrades->sigBatchLoginDev(devices);
+        emit upgrades->sigBatchLoginDev(devices, false);
         installer.checkAll();
         QVERIFY(installer.operate(
             "Restart", [](QWidget* question) { click(question, "Yes"); },

@@ -104,7 +104,7 @@ void CDeviceList::startRefresh(const QList<CUIDeviceBean>& devices)
     m_bRefreshing = true;
     m_bLoginEventsDrained = false;
     m_refreshLogins = makeLoginBatch();
-    m_batches.start(m_refreshLogins, devices);
+    startLogins(m_refreshLogins, devices);
 }
 
 void CDeviceList::identify(const CUISearchModeBean& settings)
@@ -120,7 +120,14 @@ void CDeviceList::mergeFound()
     if (changes.listChanged)
         announceChange();
     if (!changes.toLogin.isEmpty())
-        m_batches.start(m_searchLogins, changes.toLogin);
+        startLogins(m_searchLogins, changes.toLogin);
+}
+
+void CDeviceList::startLogins(const BatchPtr& batch, const QList<CUIDeviceBean>& devices)
+{
+    for (const CUIDeviceBean& dev : devices)
+        m_operatedMeanwhile.remove(dev.m_lDevId);
+    m_batches.start(batch, devices);
 }
 
 BatchPtr CDeviceList::makeLoginBatch()
@@ -134,7 +141,12 @@ BatchPtr CDeviceList::makeLoginBatch()
         takeDetails(dev);
         // These logins can wait for minutes behind those of a rename, with the name that they read before it.
         dev.m_strDevName = m_namesGivenMeanwhile.value(dev.m_lDevId, dev.m_strDevName);
+        // Nor may they replace the result of an operation that has overtaken them.
+        const auto newer =
+            m_operatedMeanwhile.contains(dev.m_lDevId) ? m_registry.find(dev.m_lDevId) : std::nullopt;
         takeLogin(dev);
+        if (newer)
+            updateDevInfo(*newer);
         m_batches.finish(dev);
         m_bLoginEventsDrained = false;
     };
@@ -260,8 +272,16 @@ void CDeviceList::updateDevInfo(const CUIDeviceBean& dev)
     });
 }
 
+void CDeviceList::setStatus(qint64 id, qint64 status)
+{
+    m_operatedMeanwhile.insert(id);
+    m_registry.change(id, [status](CUIDeviceBean& listed) { listed.m_enOperateStatus = status; });
+}
+
 void CDeviceList::takeResult(const CUIDeviceBean& result)
 {
+    if (result.m_enDevTask != DEV_TASK_READ_NETWORK)
+        m_operatedMeanwhile.insert(result.m_lDevId);
     if (result.m_enDevTask == DEV_TASK_RENAME && (m_bSearching || m_bRefreshing))
         m_namesGivenMeanwhile.insert(result.m_lDevId, result.m_strDevName);
     const CUIDeviceBean* const request = m_batches.loginOf(result);
@@ -345,6 +365,7 @@ BatchPtr CDeviceList::edit(const QList<CUIDeviceBean>& devices, const QString& u
 
     auto batch = std::make_shared<DeviceBatch>();
     batch->onLogin = [this, before](DeviceBatch&, CUIDeviceBean& dev) {
+        m_operatedMeanwhile.insert(dev.m_lDevId);
         takeDetails(dev);
         if (dev.m_lpUserID && m_registry.isStrangerTo(dev))
             listStranger(dev, before.value(dev.m_lDevId));
@@ -385,7 +406,7 @@ void CDeviceList::relogin(const QList<CUIDeviceBean>& devices)
     QList<CUIDeviceBean> toLogin = devices;
     for (CUIDeviceBean& dev : toLogin)
         dev.m_enDevTask = DEV_TASK_REFRESH;
-    m_batches.start(makeLoginBatch(), toLogin);
+    startLogins(makeLoginBatch(), toLogin);
 }
 
 // Recorders and platforms

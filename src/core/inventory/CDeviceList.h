@@ -64,6 +64,8 @@ public:
     // What happens to devices
     /// Takes the status and the login state of a device that somebody works on, and nothing else.
     void updateDevInfo(const CUIDeviceBean& dev);
+    /// Shows how an operation stands with the device.
+    void setStatus(qint64 id, qint64 status);
     /// Takes from the record with which an operation has ended what that operation sets, as its task tells,
     /// and stores it. A modification shows as running until it is written. Call this before the runner is
     /// given the answer.
@@ -100,6 +102,7 @@ signals:
 
 private:
     BatchPtr makeLoginBatch();
+    void startLogins(const BatchPtr& batch, const QList<CUIDeviceBean>& devices);
     void saveCache();
     void listStranger(CUIDeviceBean stranger, const CUIDeviceBean& known);
     void takeChannelLogin(COwnerTree& tree, CUIDeviceBean& dev);
@@ -118,6 +121,8 @@ private:
     std::optional<CUISearchModeBean> m_identifying;
     /// The new names of devices that were renamed during the running search or refresh, by id
     QHash<qint64, QString> m_namesGivenMeanwhile;
+    /// Devices whose status is an operation's, and newer than their login of a search or refresh
+    QSet<qint64> m_operatedMeanwhile;
     bool m_storedDevicesRead = false;
     bool m_bSearching = false;
     bool m_bRefreshing = false;

@@ -132,6 +132,7 @@ void CSqlTaskQueue::report(const stSqlTask& task, bool kept, quint64 answered)
     const bool isNews = answered > m_answered;
     m_answered = qMax(m_answered, answered);
     m_failing = kept;
+    m_anyRefused |= !kept && !task.m_bSucceeded;
     if (task.m_bSucceeded)
         m_failureTold = false;
     else if (isNews && !std::exchange(m_failureTold, true))

@@ -50,8 +50,8 @@ public:
     /// nothing waits, and never when the context has been deleted. Calls come in the order in which they were
     /// asked for.
     void whenStored(const QObject* context, std::function<void()> next);
-    /// True while changes wait for a file that didn't take them.
-    bool isFailing() const { return m_failing; }
+    /// True while changes wait for a file that didn't take them, and ever after it has refused one for good.
+    bool isFailing() const { return m_failing || m_anyRefused; }
     /// Makes the next failure emit sigUnableToSave() even when an earlier one was already reported.
     void tellNextFailure() { m_failureTold = false; }
 
@@ -78,6 +78,7 @@ private:
     std::deque<Waiter> m_waiters;
     quint64 m_answered = 0; ///< the tasks up to this number are stored or have failed
     bool m_failing = false;
+    bool m_anyRefused = false;
     bool m_failureTold = false;
 
     std::mutex m_mutex; ///< guards what follows

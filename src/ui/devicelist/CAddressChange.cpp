@@ -151,7 +151,7 @@ void CAddressChange::takeResult(CBatchEditNetAddrBean& row)
 
 void CAddressChange::showStatus(qint64 id, qint64 status)
 {
-    m_list.registry().change(id, [&](CUIDeviceBean& listed) { listed.m_enOperateStatus = status; });
+    m_list.setStatus(id, status);
     m_rows.refreshSoon();
 }
 
