@@ -6,13 +6,14 @@
 #include "ui_CSearchCfg.h"
 #include "widgets/Messages.h"
 
+#include <QHeaderView>
 #include <QSettings>
 
 namespace
 {
 
 constexpr int MostVisibleRows = 7;
-constexpr int RowHeight = 34;
+constexpr int RowHeight = 38;
 constexpr int RowHeightWithTip = 58;
 
 const QString Unset = QStringLiteral("0.0.0.0");
@@ -175,7 +176,7 @@ void CSearchCfg::refreshIpRangeTable()
 {
     ui->tableWidget->setRowCount(0);
     ui->tableWidget->setColumnCount(1);
-    ui->tableWidget->setColumnWidth(0, 462);
+    ui->tableWidget->horizontalHeader()->setStretchLastSection(true);
     ui->tableWidget->setRowCount(m_lstIpRangeInfo.size());
     for (int i = 0; i < m_lstIpRangeInfo.size(); ++i) {
         auto* range = new IpRangeWidget;

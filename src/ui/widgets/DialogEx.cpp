@@ -1,6 +1,7 @@
 #include "DialogEx.h"
 
 #include "DialogTitle.h"
+#include "PlaceKeeper.h"
 
 #include <QApplication>
 #include <QBoxLayout>
@@ -8,39 +9,9 @@
 #include <QPainter>
 #include <QScreen>
 #include <QScrollArea>
+#include <QScrollBar>
 #include <QStyleOption>
 #include <QWindow>
-
-namespace
-{
-/// A window that is moved just before it is shown can be reported at the screen's corner, where the desktop
-/// builds its frame. No report corrects that, so the dialog is given its place again once it is on screen.
-class PlaceKeeper : public QObject
-{
-public:
-    explicit PlaceKeeper(QWidget* dialog) : QObject(dialog), m_dialog(dialog), m_place(dialog->pos())
-    {
-        dialog->windowHandle()->installEventFilter(this);
-    }
-
-    bool eventFilter(QObject* window, QEvent* event) override
-    {
-        if (event->type() != QEvent::Expose || !m_dialog->windowHandle()->isExposed())
-            return false;
-        if (!m_dialog->testAttribute(Qt::WA_Moved) && m_dialog->pos() != m_place) {
-            m_dialog->move(m_place);
-            m_dialog->setAttribute(Qt::WA_Moved, false);
-        }
-        window->removeEventFilter(this);
-        deleteLater();
-        return false;
-    }
-
-private:
-    QWidget* m_dialog;
-    QPoint m_place;
-};
-} // namespace
 
 DialogEx::DialogEx(QWidget* parent) : QDialog(parent), m_titleBar(new DialogTitle(this))
 {
@@ -130,14 +101,18 @@ void DialogEx::fitScreen()
         adjustSize();
         setAttribute(Qt::WA_Resized, false);
     }
-    const QSize fitting = size().boundedTo(freeArea().size());
+    QSize fitting = size().boundedTo(freeArea().size());
     if (fitting == size() || isFullScreen() || m_maximised)
         return;
     const bool wasFixed = minimumSize() == maximumSize();
     if (layout() && !m_formScrolls) {
         const QSize needed = layout()->totalMinimumSize();
-        if (needed.boundedTo(freeArea().size()) != needed)
+        if (needed.boundedTo(freeArea().size()) != needed) {
             makeFormScroll();
+            // The scroll bar must not make the form scroll sideways as well.
+            const int barWidth = QScrollBar(Qt::Vertical).sizeHint().width();
+            fitting = fitting.expandedTo({needed.width() + barWidth, 0}).boundedTo(freeArea().size());
+        }
     }
     if (layout())
         layout()->setSizeConstraint(QLayout::SetNoConstraint);

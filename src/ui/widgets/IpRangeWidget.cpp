@@ -1,6 +1,7 @@
 #include "IpRangeWidget.h"
 
 #include "ElidedLabel.h"
+#include "FormGrid.h"
 #include "IpWidget.h"
 #include "WidgetHelpers.h"
 #include "base/Common.h"
@@ -27,7 +28,7 @@ IpWidget* makeAddress(const QString& name, QWidget* parent)
 {
     auto* address = new IpWidget(parent);
     address->setObjectName(name);
-    address->setFixedSize(150, 30);
+    address->setFixedSize(FormGrid::FieldWidth, FormGrid::FieldHeight);
     return address;
 }
 
@@ -47,10 +48,9 @@ IpRangeWidget::IpRangeWidget(QWidget* parent)
 {
     setFixedHeight(60);
     m_title->setObjectName("labTextTitle");
-    m_title->setMinimumSize(60, 30);
-    m_title->setMaximumHeight(30);
+    m_title->setFixedSize(FormGrid::LabelWidth, FormGrid::FieldHeight);
     m_tip->setObjectName("labErrorTip");
-    m_tip->setFixedSize(315, 24);
+    m_tip->setFixedHeight(24);
     m_tip->hide();
     m_addButton->hide();
     setTabOrder(m_start, m_end);
@@ -64,17 +64,18 @@ IpRangeWidget::IpRangeWidget(QWidget* parent)
     addresses->addWidget(m_end);
     auto* buttons = new QHBoxLayout;
     buttons->setSpacing(4);
+    buttons->addSpacing(8);
     buttons->addWidget(m_deleteButton);
     buttons->addWidget(m_addButton);
     buttons->addStretch();
     auto* grid = new QGridLayout(this);
     grid->setContentsMargins(0, 0, 0, 0);
-    grid->setHorizontalSpacing(8);
+    grid->setHorizontalSpacing(0);
     grid->setVerticalSpacing(2);
     grid->addWidget(m_title, 0, 0);
     grid->addLayout(addresses, 0, 1);
     grid->addLayout(buttons, 0, 2);
-    grid->addWidget(m_tip, 1, 1);
+    grid->addWidget(m_tip, 1, 1, 1, 2);
     grid->setRowStretch(2, 1);
     grid->setColumnStretch(2, 1);
 
