@@ -108,6 +108,17 @@ private slots:
         QCOMPARE(m_page->getDevMap().first().m_enOperateStatus, qint64(OPERATE_STATUS_IDLE));
     }
 
+    void anotherProjectOpensAtItsTop()
+    {
+        search();
+        const qint64 project = addProject("Harbour");
+        m_page->slotSaveToPro(project);
+        table()->scrollToBottom();
+        QVERIFY(table()->rowAt(0) > 0);
+        m_page->switchProject(project);
+        QCOMPARE(table()->rowAt(0), 0);
+    }
+
     void savesTheDefaultProject()
     {
         search();

@@ -516,6 +516,7 @@ void CBasicMainWgt::switchProject(qint64 projectId)
 {
     stopPageActivity();
     m_list->showProject(projectId);
+    m_rows->rewind();
     ui->oClearBtn->setVisible(m_list->isSavedProject());
     ui->oSaveProjectBtn->setVisible(!m_list->isSavedProject());
     m_list->announceChange();

@@ -83,11 +83,15 @@ void CDeviceRows::refreshSoon()
 void CDeviceRows::showCurrentPage()
 {
     const auto firstRow = [this] { return m_pages->getPageSize() * (m_pages->getCurrentPage() - 1); };
-    if (firstRow() > 0 && firstRow() >= m_lstFilteredDev.size()) {
-        m_pages->resetCurrentPage();
-        m_view->scrollToTop();
-    }
+    if (firstRow() > 0 && firstRow() >= m_lstFilteredDev.size())
+        rewind();
     showRows(firstRow(), m_pages->getPageSize());
+}
+
+void CDeviceRows::rewind()
+{
+    m_pages->resetCurrentPage();
+    m_view->scrollToTop();
 }
 
 void CDeviceRows::showRows(int firstRow, int count)

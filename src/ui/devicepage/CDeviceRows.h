@@ -35,6 +35,8 @@ public:
     /// Builds the table anew in a moment, once for many changes.
     void refreshSoon();
     void showCurrentPage();
+    /// The next table begins with the first row of the first page.
+    void rewind();
     /// The devices of all pages of the table.
     QList<CUIDeviceBean>& filteredDevices() { return m_lstFilteredDev; }
 

@@ -1,6 +1,7 @@
 #include "CProjectCardWgt.h"
 
 #include "ProjectComboBox.h"
+#include "widgets/PlaceKeeper.h"
 
 #include <QIcon>
 #include <QLabel>
@@ -122,6 +123,13 @@ void CProjectCardWgt::slotChangeProject(int index)
     if (!rect().contains(mapFromGlobal(QCursor::pos())))
         m_hideTimer->start();
     emit sigSelectProject(index);
+}
+
+void CProjectCardWgt::showEvent(QShowEvent*)
+{
+    // The list of projects opens where the card believes itself to be.
+    setAttribute(Qt::WA_Moved, false);
+    new PlaceKeeper(this);
 }
 
 void CProjectCardWgt::enterEvent(QEvent*)

@@ -35,6 +35,7 @@ public slots:
     void slotChangeProject(int index);
 
 protected:
+    void showEvent(QShowEvent* event) override;
     void enterEvent(QEvent* event) override;
     void leaveEvent(QEvent* event) override;
 

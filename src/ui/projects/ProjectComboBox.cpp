@@ -6,9 +6,12 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QListView>
+#include <QScrollBar>
 #include <QSet>
 #include <QSignalBlocker>
 #include <QStyledItemDelegate>
+
+static constexpr int WidestPopup = 500;
 
 ProjectComboBox::ProjectComboBox(QWidget* parent) : FilterComboBox(parent)
 {
@@ -62,6 +65,8 @@ void ProjectComboBox::setProjects(const QList<CProjectBean>& projects)
         setItemData(index, name, Qt::ToolTipRole);
     }
     restoreText();
+    const int longestName = view()->sizeHintForColumn(0) + view()->verticalScrollBar()->sizeHint().width();
+    view()->setMinimumWidth(qMin(longestName, WidestPopup));
 }
 
 void ProjectComboBox::selectSilently(int index)
