@@ -156,6 +156,14 @@ void CMenuFrame::slotUpgradeCardClicked(int page)
     emit sigShowUgdWgt(page);
 }
 
+void CMenuFrame::collapse()
+{
+    m_animation->stop();
+    m_expanded = false;
+    setFixedWidth(CustomMenu::CollapsedWidth);
+    slotAnimationFinished();
+}
+
 void CMenuFrame::slotSliderBtnClicked()
 {
     m_expanded = !m_expanded;

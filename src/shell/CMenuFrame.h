@@ -40,6 +40,8 @@ public:
     void selectDevManagement();
     /// Hides the entry of the solution page, for an edition without it.
     void hideSolutionUpgrade();
+    /// At once, without the animation.
+    void collapse();
 
 signals:
     void sigShowBasicMainWgt();

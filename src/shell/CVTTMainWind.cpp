@@ -21,19 +21,22 @@
 #include "store/CDbManager.h"
 #include "ui_CVTTMainWind.h"
 #include "upgradecentre/CUpgradeCenterForm.h"
+#include "widgets/DesktopOpener.h"
 #include "widgets/Messages.h"
 #include "widgets/TipInfo.h"
 
 #include <QCloseEvent>
-#include <QDesktopServices>
 #include <QDir>
 #include <QIcon>
+#include <QPointer>
 #include <QScreen>
 #include <QThreadPool>
 #include <QTimer>
 #include <QUrl>
 
 static constexpr QSize NormalSize(1270, 765);
+/// The open menu and a device table with its usual columns.
+static constexpr int WidthForOpenMenu = 1120;
 
 CVTTMainWind::CVTTMainWind(QWidget* parent) : QWidget(parent), ui(std::make_unique<Ui::CVTTMainWind>())
 {
@@ -222,6 +225,12 @@ void CVTTMainWind::onDesktopResize()
         setGeometry({m_oNormalPos, size});
 }
 
+void CVTTMainWind::collapseMenuIfNarrow()
+{
+    if (screen()->availableSize().width() < WidthForOpenMenu)
+        m_pMenuFrame->collapse();
+}
+
 void CVTTMainWind::showMaxSlot()
 {
     if (m_bMax) {
@@ -354,10 +363,13 @@ void CVTTMainWind::openDocument(const QString& name, const QString& language, co
     QString file = folder + name + '_' + language + ".pdf";
     if (!QFile::exists(file))
         file = folder + name + "_Eng.pdf";
-    if (!QFile::exists(file))
+    if (!QFile::exists(file)) {
         showWarning(this, missing);
-    else if (!QDesktopServices::openUrl(QUrl::fromLocalFile(file)))
-        showMessage(this, CMsgDlg::Error, openFailed, tr("Error"));
+        return;
+    }
+    showInDesktop(QUrl::fromLocalFile(file), [window = QPointer<QWidget>(this), openFailed] {
+        showMessage(frontWindow(window), CMsgDlg::Error, openFailed, tr("Error"));
+    });
 }
 
 // Between pages

@@ -34,6 +34,9 @@ public:
     explicit CVTTMainWind(QWidget* parent = nullptr);
     ~CVTTMainWind() override;
 
+    /// Gives the menu's width to the pages on a screen that is too narrow for both.
+    void collapseMenuIfNarrow();
+
 signals:
     void sigIsMaxWindow(bool maximised);
     void sigRefreshList();

@@ -90,6 +90,7 @@ int main(int argc, char* argv[])
     installTranslation();
 
     CVTTMainWind window;
+    window.collapseMenuIfNarrow();
     window.show();
     application.m_pMainWindow = &window;
     answerEndRequests();

@@ -76,6 +76,10 @@ private slots:
         program.find<QPushButton>("oMaxBtn")->click();
         QVERIFY(window->isMaximized());
         QCOMPARE(states, (QList<QList<QVariant>>{{false}, {true}}));
+
+        window->collapseMenuIfNarrow();
+        QCOMPARE(program.find<CMenuFrame>()->width(), 50);
+        QVERIFY(program.find<QPushButton>("btnLaunch")->isVisible());
     }
 
     void asksBeforeTheDesktopClosesIt()

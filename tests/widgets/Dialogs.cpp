@@ -1,5 +1,6 @@
 #include "support/WarningGuard.h"
 #include "widgets/CMsgDlg.h"
+#include "widgets/DesktopOpener.h"
 #include "widgets/DialogTitle.h"
 #include "widgets/Messages.h"
 #include "widgets/TipInfo.h"
@@ -211,6 +212,15 @@ private slots:
         });
         reader.start(0);
         QTRY_COMPARE(told, "Failed to open the link.\nhttp://192.0.2.1");
+    }
+
+    void noticesAnOpenerThatFails()
+    {
+        QStringList failed;
+        for (const QString program : {"true", "false", "no-such-opener"})
+            runOpener(program, QUrl("http://192.0.2.1"), [&failed, program] { failed.append(program); });
+        QTRY_VERIFY(failed.contains("false") && failed.contains("no-such-opener"));
+        QCOMPARE(failed.size(), 2);
     }
 
     void messageBoxClosesWhenItLosesTheUser()

@@ -13,7 +13,7 @@ class CRemoteCfgThread : public QObject
 {
     Q_OBJECT
 public:
-    /// The opener shows an address in the user's browser: QDesktopServices::openUrl in the program.
+    /// The opener shows an address in the user's browser.
     explicit CRemoteCfgThread(std::function<void(const QUrl&)> opener);
 
 signals:

@@ -13,16 +13,16 @@
 #include "devicepage/CSettingsCommands.h"
 #include "ui_CDevCfgMainWgt.h"
 #include "widgets/CWrapLayout.h"
+#include "widgets/Messages.h"
 
-#include <QDesktopServices>
 #include <QMenu>
 #include <QSizeGrip>
 #include <QTimer>
 
 CDevCfgMainWgt::CDevCfgMainWgt(QWidget* parent)
     : QWidget(parent), ui(std::make_unique<Ui::CDevCfgMainWgt>()),
-      m_workers(std::make_unique<CPageWorkers>(&QDesktopServices::openUrl)),
-      m_batches(std::make_unique<CBatchRunner>()), m_pLoginEventTimer(new QTimer(this))
+      m_workers(std::make_unique<CPageWorkers>(&openInDesktop)), m_batches(std::make_unique<CBatchRunner>()),
+      m_pLoginEventTimer(new QTimer(this))
 {
     ui->setupUi(this);
     CWrapLayout::wrap(ui->oFirstRow);

@@ -1,9 +1,9 @@
 #include "Messages.h"
 
+#include "DesktopOpener.h"
 #include "DialogPtr.h"
 
 #include <QApplication>
-#include <QDesktopServices>
 #include <QUrl>
 
 void showMessage(QWidget* parent, CMsgDlg::Kind kind, const QString& text, const QString& title)
@@ -31,13 +31,11 @@ bool confirm(QWidget* parent, const QString& question, ConfirmButtons buttons)
 
 void openInDesktop(const QUrl& url)
 {
-    if (QDesktopServices::openUrl(url))
-        return;
     const auto tell = [url] {
         const QString text = url.isLocalFile()
                                  ? CMsgDlg::tr("Failed to open the file.") + '\n' + url.toLocalFile()
                                  : CMsgDlg::tr("Failed to open the link.") + '\n' + url.toDisplayString();
         showMessage(QApplication::activeWindow(), CMsgDlg::Error, text, CMsgDlg::tr("Error"));
     };
-    QMetaObject::invokeMethod(qApp, tell, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(qApp, [url, tell] { showInDesktop(url, tell); });
 }
