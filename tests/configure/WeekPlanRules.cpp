@@ -105,6 +105,26 @@ private slots:
         QCOMPARE(textsOf(loaded.days[6]), QStringList());
     }
 
+    void comparesAndJudgesWholePlans()
+    {
+        using namespace WeekPlan;
+        const stPlanInfo empty = emptyPlan(DT_NVR_101);
+        QVERIFY(isEmpty(empty) && isSameEveryDay(empty) && isWellFormed(empty));
+
+        stPlanInfo plan = empty;
+        plan.days[7][7] = {"08:00:00", "09:00:00"};
+        QVERIFY(plan != empty && !isEmpty(plan) && !isSameEveryDay(plan) && !isWellFormed(plan));
+        const stPlanInfo withoutKind = plan;
+        plan.days[7][7].kind = 1;
+        QVERIFY(plan != withoutKind && isWellFormed(plan));
+
+        plan = empty;
+        plan.namedDays.append({"Fair", withoutKind.days[7]});
+        QVERIFY(plan != empty && !isEmpty(plan) && isSameEveryDay(plan) && !isWellFormed(plan));
+        const stNamedPlan named{1, "Summer", plan};
+        QVERIFY((named == stNamedPlan{1, "Summer", plan}) && !(named == stNamedPlan{2, "Summer", plan}));
+    }
+
     void checksAndOrdersTypedRows()
     {
         using namespace WeekPlan;

@@ -1,6 +1,9 @@
 #include "channelsettings/CChannelListDlg.h"
 #include "motion/CActivityPaintWgt.h"
+#include "motion/CAdvMotionDetWgt.h"
+#include "motion/CMotionPlanWgt.h"
 #include "motion/CPlanEditDlg.h"
+#include "motion/CPlanTableView.h"
 #include "support/ChannelDialogRun.h"
 #include "support/ModalAnswers.h"
 #include "support/Mouse.h"
@@ -231,6 +234,47 @@ private slots:
         QCOMPARE(m_run->save(), "Saved!");
         QCOMPARE(periods(Camera, 0),
                  "00:00:00-01:00:00 02:15:00-06:30:00 10:00:00-10:15:00 23:00:00-23:59:59");
+    }
+
+    void editsANamedDayBelowTheWeek()
+    {
+        stPlanInfo plan = WeekPlan::emptyPlan(DT_IPC_1);
+        plan.namedDays.append({"Fair", plan.days.first()});
+        QList<stPlanRowItem> rows;
+        for (int row = 0; row < plan.rowCount(); ++row)
+            rows.append({row, {}});
+        CPlanTableView view(&plan);
+        view.setModel(new CPlanModel(&view, &rows));
+        view.resize(700, 400);
+        view.show();
+        const QRect bar = view.visualRect(view.model()->index(7, 1));
+        const QPoint early = bar.topLeft() + QPoint(10, 10);
+        const QColor unarmed = view.viewport()->grab().toImage().pixelColor(early);
+
+        dragOver(view.viewport(), bar.topLeft() + QPoint(1, 10), bar.center());
+        QVERIFY(WeekPlan::isInPeriod(plan.namedDays.first().periods, 6 * 3600));
+        QVERIFY(plan.days == WeekPlan::emptyPlan(DT_IPC_1).days);
+        QVERIFY(view.viewport()->grab().toImage().pixelColor(early) != unarmed);
+    }
+
+    void hearsNothingWhileDisconnected()
+    {
+        open({Camera}, 1);
+        auto* schedule = child<CMotionPlanWgt>(page());
+        schedule->releaseConnect();
+        press("oReplanBtn");
+        QCOMPARE(m_run->save(), "Saved!");
+        QVERIFY(!periods(Camera, 0).isEmpty());
+        schedule->clearPlan();
+        QCOMPARE(m_run->save(), "Saved!");
+        QCOMPARE(periods(Camera, 0), "");
+
+        showTab(0);
+        child<CAdvMotionDetWgt>(m_run->dialog())->releaseConnect();
+        QCOMPARE(press("oAddAreaBtn"), "nothing was sent");
+        chooseEntry(m_run->dialog(), "oIDCmb", "Channel 002");
+        QCOMPARE(press("oAddAreaBtn"), "Saved!");
+        QCOMPARE(SiteControl::device(Camera).calls(Set, KAVRIX_SET_MOTION_AREA, 2), 1);
     }
 
     void editsAndCopiesDays()

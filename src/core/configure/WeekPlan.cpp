@@ -9,6 +9,46 @@
 #include <algorithm>
 #include <cstdio>
 
+stPlanDayInfo& stPlanInfo::row(int index)
+{
+    return index < days.size() ? days[index] : namedDays[index - days.size()].periods;
+}
+
+const stPlanDayInfo& stPlanInfo::row(int index) const
+{
+    return index < days.size() ? days[index] : namedDays[index - days.size()].periods;
+}
+
+bool operator==(const stPlanTimeSection& a, const stPlanTimeSection& b)
+{
+    return a.start == b.start && a.end == b.end && a.kind == b.kind;
+}
+
+bool operator==(const stPlanNamedDay& a, const stPlanNamedDay& b)
+{
+    return a.name == b.name && a.periods == b.periods;
+}
+
+bool operator==(const stPlanInfo& a, const stPlanInfo& b)
+{
+    return a.days == b.days && a.namedDays == b.namedDays;
+}
+
+bool operator==(const stNamedPlan& a, const stNamedPlan& b)
+{
+    return a.id == b.id && a.name == b.name && a.plan == b.plan;
+}
+
+bool operator!=(const stPlanTimeSection& a, const stPlanTimeSection& b)
+{
+    return !(a == b);
+}
+
+bool operator!=(const stPlanInfo& a, const stPlanInfo& b)
+{
+    return !(a == b);
+}
+
 int timeStrToSec(const QString& time)
 {
     int hours = 0;
@@ -117,6 +157,28 @@ KAVRIX_WEEK_PLAN_S toRecord(const stPlanInfo& plan, qint64 devType)
         }
     }
     return record;
+}
+
+bool isEmpty(const stPlanInfo& plan)
+{
+    const auto isFree = [](const stPlanDayInfo& day) { return std::none_of(day.begin(), day.end(), isSet); };
+    return plan.namedDays.isEmpty() && std::all_of(plan.days.begin(), plan.days.end(), isFree);
+}
+
+bool isSameEveryDay(const stPlanInfo& plan)
+{
+    return plan.days.count(plan.days.value(0)) == plan.days.size();
+}
+
+bool isWellFormed(const stPlanInfo& plan)
+{
+    for (int row = 0; row < plan.rowCount(); ++row) {
+        for (const stPlanTimeSection& period : plan.row(row)) {
+            if (isSet(period) && period.kind <= 0)
+                return false;
+        }
+    }
+    return true;
 }
 
 bool isSet(const stPlanTimeSection& period)

@@ -183,6 +183,19 @@ void CAdvOSDWgt::setOSDEnabled(bool enabled)
         part->setEnabled(enabled);
 }
 
+void CAdvOSDWgt::setOSDVisible(bool visible)
+{
+    m_table->setVisible(visible);
+    m_areaGroup->setVisible(visible);
+    showOSDPicArea(false);
+}
+
+QString CAdvOSDWgt::defaultContentText(int area)
+{
+    const QList<uint32_t> types{OsdRules::Name, OsdRules::DateAndTime, OsdRules::PeopleCounting};
+    return OsdRules::contentTypeText(types.value(area, OsdRules::NoContent));
+}
+
 void CAdvOSDWgt::hideAlign()
 {
     m_align->parentWidget()->hide();
@@ -220,8 +233,7 @@ bool CAdvOSDWgt::setOSDInfo(const stOSDInfo& info, qint64 devType)
     m_style->setStyleCfg(capability, info.style, !OsdRules::reservesAreas(devType));
     if (!m_hasStyle)
         m_style->setEnabled(false);
-    m_table->setVisible(m_hasStyle);
-    showOSDPicArea(false);
+    setOSDVisible(m_hasStyle);
     const bool hasRows = initAreaTable();
     onSelectionAreaChanged();
     updateAreaInfo();

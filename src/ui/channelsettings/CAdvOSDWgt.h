@@ -42,7 +42,11 @@ public:
     void getPicFilePath(QString& path) const;
 
     void setOSDEnabled(bool enabled);
+    /// Shows or hides the table and the area group. The upload is hidden either way.
+    void setOSDVisible(bool visible);
     void hideAlign();
+    /// What a recorder keeps in that area; empty from the fourth on.
+    static QString defaultContentText(int area);
     /// Tells the live picture where the areas stand, as last loaded or collected.
     void updateAreaInfo();
 

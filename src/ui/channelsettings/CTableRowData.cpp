@@ -54,8 +54,20 @@ void CTableRowData::setRow(const OsdRules::Row& row)
     setChecked(row.checked);
     m_area->setCurrentIndex(row.area);
     m_content->setContent(row.type, row.text);
-    m_area->setEnabled(!row.locked);
-    m_content->typeCombo->setEnabled(!row.locked);
+    setSelectorsEnabled(!row.locked);
+}
+
+void CTableRowData::clearSelectors()
+{
+    setAreaCount(0);
+    setContentTypes({});
+    m_content->setContent(OsdRules::NoContent, {});
+}
+
+void CTableRowData::setSelectorsEnabled(bool enabled)
+{
+    m_area->setEnabled(enabled);
+    m_content->typeCombo->setEnabled(enabled);
 }
 
 OsdRules::Row CTableRowData::row() const

@@ -25,6 +25,10 @@ public:
     void setContentTypes(const QList<uint32_t>& types);
     void setRow(const OsdRules::Row& row);
 
+    /// Empties both selectors, without a report.
+    void clearSelectors();
+    void setSelectorsEnabled(bool enabled);
+
     OsdRules::Row row() const;
     /// The row for a save. It is unchecked first when it has no area or no content.
     OsdRules::Row collect();

@@ -33,10 +33,22 @@ CAdvMotionDetWgt::CAdvMotionDetWgt(QWidget* parent)
     m_subPages->addWidget(m_planPage);
     m_subPages->addWidget(m_linkPage);
     setDeviceType(DT_UNKNOWN);
+    initConnect();
+}
 
+void CAdvMotionDetWgt::initConnect()
+{
+    releaseConnect();
     connect(m_tabs, &QTabBar::currentChanged, this, &CAdvMotionDetWgt::showSubPage);
     connect(this, &CAdvMotionDetWgt::sigEventTypeChange, m_areaPage, &CMotionAreaWgt::slotEventTypeChange);
     connect(m_areaPage, &CMotionAreaWgt::sigMotionCfgChanged, this, &CAdvMotionDetWgt::slotGetUIAreaPara);
+}
+
+void CAdvMotionDetWgt::releaseConnect()
+{
+    m_tabs->disconnect(this);
+    disconnect(m_areaPage);
+    m_areaPage->disconnect(this);
 }
 
 QWidget* CAdvMotionDetWgt::makeAlarmTimes()
@@ -106,6 +118,7 @@ void CAdvMotionDetWgt::setMotionCfg(qint64 devType, const KAVRIX_MOTION_MODE_S& 
     m_clearTime->setText(QString::number(interval.clearTime));
     (grid.enabled ? m_on : m_off)->setChecked(true);
     m_areaPage->setAreaCfg(devType, mode, areas, grid);
+    initConnect();
 }
 
 void CAdvMotionDetWgt::getMotionCfg(KAVRIX_MOTION_MODE_S& mode, KAVRIX_MOTION_AREA_S& areas,

@@ -35,6 +35,9 @@ public:
     bool startPlay(const CUIDeviceBean& dev);
     void stopPlay();
     void setPageEnabled(bool enabled) { setEnabled(enabled); }
+    /// The tabs and the area editor are heard, or not. A load connects them again.
+    void initConnect();
+    void releaseConnect();
 
 public slots:
     void slotAreaBtnClicked() { showSubPage(AreaPage); }

@@ -37,6 +37,7 @@ public slots:
     void slotDrawEnableChange();
     void slotClearAllGrid();
     void slotMotionInfoChanged();
+    void slotAreaInfoChanged() { slotMotionInfoChanged(); }
 
 signals:
     /// Once for each finished edit, with the editor's own mode, area and grid records.

@@ -10,19 +10,17 @@
 #include <QPushButton>
 
 CMotionPlanWgt::CMotionPlanWgt(QWidget* parent)
-    : QWidget(parent), m_table(new CPlanTableView(&m_plan)), m_model(new CPlanModel(m_table, &m_rows))
+    : QWidget(parent), m_table(new CPlanTableView(&m_plan)), m_model(new CPlanModel(m_table, &m_rows)),
+      m_editButton(makeIconButton("oEditBtn", tr("Edit"), ":/images/edit_new_inactive.png",
+                                  ":/images/edit_new_active.png")),
+      m_resetButton(makeIconButton("oReplanBtn", tr("Reset"), ":/images/restart_inactive.png",
+                                   ":/images/restart_active.png"))
 {
     m_table->setObjectName("oPlanTableView");
     m_table->setModel(m_model);
-    QPushButton* edit = makeIconButton("oEditBtn", tr("Edit"), ":/images/edit_new_inactive.png",
-                                       ":/images/edit_new_active.png");
-    QPushButton* reset = makeIconButton("oReplanBtn", tr("Reset"), ":/images/restart_inactive.png",
-                                        ":/images/restart_active.png");
-    connect(edit, &QPushButton::clicked, this, &CMotionPlanWgt::slotEditBtnClicked);
-    connect(reset, &QPushButton::clicked, this, &CMotionPlanWgt::slotReplanBtnClicked);
 
     auto* buttons = new QHBoxLayout;
-    for (QPushButton* button : {edit, reset}) {
+    for (QPushButton* button : {m_editButton, m_resetButton}) {
         button->setMinimumWidth(FormGrid::LeastButtonWidth);
         buttons->addWidget(button);
     }
@@ -39,6 +37,26 @@ void CMotionPlanWgt::setPlanCfg(qint64 devType, const KAVRIX_WEEK_PLAN_S& record
     m_devType = devType;
     m_plan = WeekPlan::fromRecord(record, devType);
     updatePlanRows();
+    initConnect();
+}
+
+void CMotionPlanWgt::clearPlan()
+{
+    m_plan = WeekPlan::emptyPlan(m_devType);
+    updatePlanRows();
+}
+
+void CMotionPlanWgt::initConnect()
+{
+    releaseConnect();
+    connect(m_editButton, &QPushButton::clicked, this, &CMotionPlanWgt::slotEditBtnClicked);
+    connect(m_resetButton, &QPushButton::clicked, this, &CMotionPlanWgt::slotReplanBtnClicked);
+}
+
+void CMotionPlanWgt::releaseConnect()
+{
+    m_editButton->disconnect(this);
+    m_resetButton->disconnect(this);
 }
 
 void CMotionPlanWgt::getPlanCfg(KAVRIX_WEEK_PLAN_S& record) const
@@ -51,6 +69,8 @@ void CMotionPlanWgt::updatePlanRows()
     m_rows.clear();
     for (int day = 0; day < m_plan.days.size(); ++day)
         m_rows.append({day, CPlanTableView::dayName(day)});
+    for (const stPlanNamedDay& day : qAsConst(m_plan.namedDays))
+        m_rows.append({m_rows.size(), day.name});
     m_model->rowsChanged();
 }
 

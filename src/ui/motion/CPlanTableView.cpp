@@ -49,8 +49,7 @@ CPlanTableView::Mode CPlanTableView::modeAt(const QPoint& point) const
         return None;
     // A point just left of the bar still belongs to its first cell.
     const int time = qMax(0, partAt(point.x(), WeekPlan::DaySeconds));
-    const bool armed =
-        partAt(point.x(), CellsPerDay) >= 0 && WeekPlan::isInPeriod(m_plan->days.value(row), time);
+    const bool armed = cellAt(point.x()) >= 0 && WeekPlan::isInPeriod(m_plan->row(row), time);
     return armed ? Erase : Paint;
 }
 
@@ -58,7 +57,7 @@ void CPlanTableView::mousePressEvent(QMouseEvent* event)
 {
     m_mode = modeAt(event->pos());
     m_pressedRow = rowAt(event->y());
-    m_lastCell = partAt(event->x(), CellsPerDay);
+    m_lastCell = cellAt(event->x());
     applyCell(m_lastCell);
 }
 
@@ -68,7 +67,7 @@ void CPlanTableView::mouseMoveEvent(QMouseEvent* event)
         updateCursor(event->pos());
         return;
     }
-    const int cell = partAt(event->x(), CellsPerDay);
+    const int cell = cellAt(event->x());
     while (m_lastCell != cell) {
         m_lastCell += cell > m_lastCell ? 1 : -1;
         applyCell(m_lastCell);
@@ -86,11 +85,11 @@ void CPlanTableView::mouseReleaseEvent(QMouseEvent* event)
 
 void CPlanTableView::applyCell(int cell)
 {
-    if (m_mode == None || cell < 0 || cell >= CellsPerDay || m_pressedRow >= m_plan->days.size())
+    if (m_mode == None || cell < 0 || cell >= CellsPerDay || m_pressedRow >= m_plan->rowCount())
         return;
     constexpr int seconds = WeekPlan::DaySeconds / CellsPerDay;
     const auto apply = m_mode == Paint ? WeekPlan::insertPeriod : WeekPlan::removePeriod;
-    if (!apply(m_plan->days[m_pressedRow], cell * seconds, (cell + 1) * seconds))
+    if (!apply(m_plan->row(m_pressedRow), cell * seconds, (cell + 1) * seconds))
         m_limitReached = true;
     update(model()->index(m_pressedRow, CPlanModel::TimeColumn));
 }

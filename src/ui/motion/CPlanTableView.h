@@ -18,6 +18,8 @@ public:
 
     /// From 0 for Monday to 7 for the holiday.
     static QString dayName(int index);
+    /// The quarter hour under x; outside 0 to 95 beside the bars.
+    int cellAt(int x) const { return partAt(x, CellsPerDay); }
 
 protected:
     void mousePressEvent(QMouseEvent* event) override;

@@ -16,6 +16,8 @@ public:
 
     void paint(QPainter* painter, const QStyleOptionViewItem& option,
                const QModelIndex& index) const override;
+    /// Paints a day as a bar that fills the rectangle.
+    static void paintDay(QPainter* painter, const QRect& bar, const stPlanDayInfo& day, bool enabled);
 
 private:
     const stPlanInfo* const m_plan;
