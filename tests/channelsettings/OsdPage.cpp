@@ -1,5 +1,6 @@
 #include "channelsettings/CAdvOSDWgt.h"
 #include "channelsettings/CChannelListDlg.h"
+#include "channelsettings/CTableRowData.h"
 #include "support/ChannelDialogRun.h"
 #include "support/ModalAnswers.h"
 #include "support/Mouse.h"
@@ -198,11 +199,49 @@ private slots:
         QVERIFY(!child<QWidget>(page(), "oUploadPicFileEdt")->isVisible());
     }
 
+    /// The press on Upload ends the typing, and so starts a save just before the upload.
+    void givesOneResultForASaveAndAnUpload()
+    {
+        open({Camera, OtherCamera});
+        QCOMPARE(choose(2, "<Picture Overlay>"), "Saved!");
+        SiteControl::inject(Fault(Set).of(OtherCamera).takes(2));
+        typeInto(table()->cellWidget(2, 3), "oTransparencyEdt", "20");
+        QTest::keyClick(child<QWidget>(table()->cellWidget(2, 3), "oTransparencyEdt"), Qt::Key_Return);
+        child<QPushButton>(page(), "oSaveBtn")->click();
+        QCOMPARE(SiteControl::calls("KAVRIX_ImportFile"), 0);
+        QCOMPARE(m_run->result(), "Unable to save!");
+        QCOMPARE(SiteControl::calls("KAVRIX_ImportFile"), 1);
+        QCOMPARE(shown(OtherCamera), "0:2: 1:1:Yard 2:21:20");
+    }
+
+    void writesAndShowsWholeContentsOnRequest()
+    {
+        open({Camera, OtherCamera});
+        KAVRIX_OSD_CONTENT_S record = content(Camera);
+        record.areas[0].enabled = 0;
+        emit child<CAdvOSDWgt>(m_run->dialog())->sigNVRInitOSDContent(record);
+        QVERIFY(!m_run->isBusy());
+        QCOMPARE(shown(Camera), "1:1:Yard");
+
+        KAVRIX_OSD_CONTENT_STYLE_S style = styleOf(Camera);
+        style.fontColor = 0x123456;
+        m_run->dialog()->slotshowWaitDlg();
+        CCfgCenterThread* engine = m_run->engine();
+        QTimer::singleShot(0, engine,
+                           [=]() mutable { emit engine->sigImportEnd("Imported", 0, style, record); });
+        QCOMPARE(m_run->result(), "Imported");
+        QCOMPARE(rows(), "+Yard");
+        QCOMPARE(child<QLineEdit>(page(), "oFontColorEdt")->text(), "#123456");
+        QCOMPARE(SiteControl::calls(Set), 1);
+    }
+
     void namesTheChannelOfARecorder()
     {
         open({Recorder});
         QVERIFY(!combo(0)->isEnabled() && !combo(1)->isEnabled() && combo(2)->isEnabled());
         QVERIFY(!child<QWidget>(page(), "oAlignCbo")->isVisible());
+        for (const int area : {0, 1})
+            QCOMPARE(combo(area)->currentText(), CAdvOSDWgt::defaultContentText(area));
         typeInto(m_run->dialog(), "oNameEdt", "Main gate");
         QCOMPARE(type(2, "East"), "Saved!");
         QCOMPARE(shown(Recorder), "0:12:Main gate 1:2: 1:1:East");
@@ -210,6 +249,18 @@ private slots:
         chooseEntry(m_run->dialog(), "oIDCmb", "Channel 001");
         QCOMPARE(m_run->dialog()->channelName(), "Main gate");
         QCOMPARE(SiteControl::calls(Set), 1);
+    }
+
+    void emptiesARowSilently()
+    {
+        QTableWidget cells(1, CTableRowData::ColumnCount);
+        CTableRowData row(0, &cells);
+        row.setAreaCount(2);
+        row.setContentTypes({OsdRules::Custom, OsdRules::Name});
+        row.setRow({true, 1, OsdRules::Custom, "North"});
+        const QSignalSpy moved(&row, &CTableRowData::sigAreaIDChanged);
+        row.clearSelectors();
+        QVERIFY(!row.hasText() && row.row().area < 0 && moved.isEmpty());
     }
 
     void savesNothingWithoutRecords_data()

@@ -60,6 +60,7 @@ public:
     }
 
     CAdvCfgDlg* dialog() const { return m_page.findChild<CAdvCfgDlg*>(); }
+    CCfgCenterThread* engine() const { return m_workers.cfgCenter(); }
     bool isBusy() const { return child<WaitWidget>(dialog())->isVisible(); }
 
     /// Waits for the end of the save under way and returns what the banner says.

@@ -276,7 +276,7 @@ void CAdvCfgDlg::save(const ChannelSave& change)
         m_afterSave.append(change.after);
     CUIDeviceBean own = m_device;
     if (!change.replay) {
-        change.send(own);
+        m_saves.add([change, own]() mutable { change.send(own); });
         return;
     }
 
@@ -401,7 +401,7 @@ void CAdvCfgDlg::hideWaitDlg(bool succeeded)
 
 void CAdvCfgDlg::slotCaptureChangedResult(bool succeeded)
 {
-    hideWaitDlg(succeeded);
+    setBatchCfgResult(succeeded);
 }
 
 void CAdvCfgDlg::endSave(bool succeeded, const QString& text, ResultKind kind)
@@ -437,7 +437,7 @@ void CAdvCfgDlg::slotImportEndDlg(const QString& text, ULONG kind, const KAVRIX_
 void CAdvCfgDlg::OSDResult(ULONG, bool succeeded)
 {
     if (m_osdPage->endUpload())
-        hideWaitDlg(succeeded);
+        setBatchCfgResult(succeeded);
 }
 
 void CAdvCfgDlg::onCfgResult(const QString& text, ULONG kind)

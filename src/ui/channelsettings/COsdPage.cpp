@@ -124,10 +124,11 @@ void COsdPage::onUploadPicFile()
         return;
     QString path;
     m_widget->getPicFilePath(path);
-    ChannelSave change(type(),
-                       [this, path](CUIDeviceBean& dev) { emit m_dialog->sigSetOSDPicCfg(path, dev); });
+    ChannelSave change(type(), [this, path](CUIDeviceBean& dev) {
+        m_uploading = true;
+        emit m_dialog->sigSetOSDPicCfg(path, dev);
+    });
     change.replay = nullptr;
-    m_uploading = true;
     emit sigSave(change);
 }
 

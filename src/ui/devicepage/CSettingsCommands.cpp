@@ -259,6 +259,8 @@ void CSettingsCommands::connectAdvDlg(CAdvCfgDlg* dialog)
     connect(m_engine, qOverload<QString, ULONG, Style&, Content&>(&Engine::sigImportEnd), dialog,
             qOverload<const QString&, ULONG, const Style&, const Content&>(&Dialog::slotImportEndDlg));
     connect(m_engine, &Engine::sigOSDResult, dialog, &Dialog::OSDResult);
+    // sigBasicAdvResult is not for the dialog: it tells of one write to one recorder, and a save ends with
+    // the result of all its writes.
 
     connect(dialog, &Dialog::sigStartBatchCfg, session, [this] { slotAdvStartBatch(); });
     connect(session, &CSettingsSession::sigSaved, dialog, [this, dialog](const ChangeTally& tally) {
