@@ -4,6 +4,7 @@
 #include "COnlineUgdDlgTableModel.h"
 #include "CSolutionDevTableModel.h"
 #include "CUpgradeCaseTableModel.h"
+#include "CUpgradeDevTableModel.h"
 #include "widgets/CTableModelFactory.h"
 
 void registerUpgradeTableModels()
@@ -13,4 +14,5 @@ void registerUpgradeTableModels()
     factory->registerModel<COnlineUgdDlgTableModel, CUIDeviceBean>(TABLE_ONLINE_UPGRADE);
     factory->registerModel<CSolutionDevTableModel, CUIDeviceBean>(TABLE_SOLUTION_DEVICE);
     factory->registerModel<CUpgradeCaseTableModel, CUIDeviceBean>(TABLE_SOLUTION_CASE);
+    factory->registerModel<CUpgradeDevTableModel, CUIDeviceBean>(TABLE_UPGRADE_DEVICE);
 }
