@@ -1,4 +1,5 @@
 #include "WatchedEngine.h"
+#include "device/LoginHelpers.h"
 #include "support/FullDisk.h"
 #include "upgrade/CUpgradeDispatch.h"
 
@@ -311,6 +312,95 @@ private slots:
         QCOMPARE(device.channelVersion(3), FromFile);
         QVERIFY(device.channelVersion(2) != FromFile && device.version() != FromFile);
         QCOMPARE(centre.last(listed).m_lDevId, 7);
+    }
+
+    void aTaskSparesADeviceThatHasTakenTheAddress_data()
+    {
+        QTest::addColumn<int>("task");
+        QTest::addColumn<bool>("restarts");
+        QTest::newRow("file") << int(DEV_TASK_LOCAL_UPGRADE) << false;
+        QTest::newRow("file, after a restart") << int(DEV_TASK_LOCAL_UPGRADE) << true;
+        QTest::newRow("online") << int(DEV_TASK_ONLINE_UPGRADE) << false;
+        QTest::newRow("online, after a restart") << int(DEV_TASK_ONLINE_UPGRADE) << true;
+    }
+    void aTaskSparesADeviceThatHasTakenTheAddress()
+    {
+        QFETCH(int, task);
+        QFETCH(bool, restarts);
+        Centre centre;
+        QList<CUIDeviceBean> present = centre.cameras(2, task);
+        for (CUIDeviceBean& dev : present)
+            dev.m_strSerialNum = SiteControl::device(dev.m_strIp).serial();
+        QList<CUIDeviceBean> ordered = present;
+        ordered[0].m_strSerialNum = "GONE";
+        ordered[0].m_lDevId = 9;
+        centre.setWindow(3600, 7200);
+        centre->upgrade(ordered);
+
+        if (restarts) {
+            Centre::storeWindow(-120, 7200);
+            centre.restart();
+            QMap<qint64, CUIDeviceBean> listed{{1, present[0]}, {2, present[1]}};
+            centre->takeListed(listed);
+            centre->loadUpgradeTask(present);
+        } else {
+            centre.setWindow(-120, 7200);
+        }
+        for (CUIDeviceBean& login : centre.logins)
+            login.m_strSerialNum = SiteControl::device(login.m_strIp).serial();
+        centre.endLogins();
+        WAIT_FOR(centre.isIdle());
+        const bool online = task == DEV_TASK_ONLINE_UPGRADE;
+        QCOMPARE(centre.versions(), QStringList({Old, online ? FromCloud : FromFile, Old, Old}));
+        QCOMPARE(centre.last(ordered[0]).m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_FAILED);
+        QCOMPARE(centre.last(ordered[0]).m_lDevId, restarts ? -1 : 9);
+        QVERIFY(!online || !centre.steps(ordered[0]).contains(QString::number(OPERATE_STATUS_DOWNLOADING)));
+    }
+
+    void aChannelTaskSparesOtherCamerasAndRecorders_data()
+    {
+        QTest::addColumn<bool>("sameRecorder");
+        QTest::addColumn<QList<int>>("replaced");
+        QTest::addColumn<QList<int>>("results");
+        QTest::addColumn<int>("status");
+        QTest::newRow("nothing") << true << QList<int>{} << QList<int>{7, 7, 7} << 11;
+        QTest::newRow("one of a file's cameras") << true << QList<int>{1} << QList<int>{8, 7, 7} << 12;
+        QTest::newRow("the first file's cameras") << true << QList<int>{1, 2} << QList<int>{8, 8, 7} << 12;
+        QTest::newRow("the last file's camera") << true << QList<int>{3} << QList<int>{7, 7, 8} << 12;
+        QTest::newRow("the recorder") << false << QList<int>{} << QList<int>{8, 8, 8} << 8;
+    }
+    void aChannelTaskSparesOtherCamerasAndRecorders()
+    {
+        QFETCH(bool, sameRecorder);
+        QFETCH(QList<int>, replaced);
+        QFETCH(QList<int>, results);
+        Centre centre;
+        const DeviceControl device = SiteControl::device("10.64.1.1");
+        CUIDeviceBean listed = siteDevice("10.64.1.1");
+        listed.m_lDevId = 7;
+        listed.m_lDevType = DT_NVR_101;
+        CUIDeviceBean recorder = listed;
+        recorder.m_lpUserID = loginDevice(recorder);
+        fillNvrChnList(recorder);
+        logoutDevice(recorder);
+        recorder.m_strSerialNum = sameRecorder ? device.serial() : "GONE";
+        for (const int channel : replaced)
+            recorder.m_lstChannel[channel - 1].m_strSerialNum = "GONE";
+        recorder.m_enDevTask = DEV_TASK_LOCAL_UPGRADE;
+        choose(recorder, {1, 2, 3});
+        recorder.m_lstUpgChnFile << centre.firmware("a.zip") << centre.firmware("a.zip") << centre.firmware("b.zip");
+        centre.setWindow(3600, 7200);
+        centre->upgrade({recorder});
+
+        Centre::storeWindow(-120, 7200);
+        centre.restart();
+        centre->loadUpgradeTask({listed});
+        WAIT_FOR(centre.isIdle());
+        QTEST(int(centre.last(listed).m_enUpgradeStatus), "status");
+        QCOMPARE(centre.last(listed).m_lstChnUpgResult, results);
+        for (int channel = 1; channel <= 3; ++channel)
+            QCOMPARE(device.channelVersion(channel) == FromFile, results[channel - 1] == 7);
+        QCOMPARE(device.version(), Old);
     }
 
     void aMissedTaskWaitsForTheUser_data()

@@ -1,6 +1,7 @@
 #include "CCheckBatch.h"
 
 #include "UpgradeTarget.h"
+#include "base/CVTLogThread.h"
 
 #include <algorithm>
 
@@ -10,6 +11,8 @@ namespace
 /// A login tells what a scheduled task doesn't know and what a package list has to hold.
 void takeIdentity(CUIDeviceBean& dev, const CUIDeviceBean& result)
 {
+    if (dev.m_strSerialNum.isEmpty())
+        dev.m_strSerialNum = result.m_strSerialNum;
     dev.m_lDevType = result.m_lDevType;
     dev.m_strModel = result.m_strModel;
     dev.m_strVersion = result.m_strVersion;
@@ -99,8 +102,15 @@ void CCheckBatch::takeResult(const CUIDeviceBean& result)
     if (!m_open.remove(position))
         return;
     m_silence.start();
-    takeIdentity(m_lstBatchDev[position], result);
-    takeAnswer(m_lstBatchDev[position], result);
+    CUIDeviceBean& dev = m_lstBatchDev[position];
+    if (task() == DEV_TASK_ONLINE_UPGRADE && serialsDiffer(dev.m_strSerialNum, result.m_strSerialNum)) {
+        LOG_ERROR(QStringLiteral("%1 Online upgrade refused, it was ordered for serial number %2, but %3 answers.")
+                      .arg(dev.m_strIp, dev.m_strSerialNum, result.m_strSerialNum));
+        dev.m_enUpgradeStatus = dev.m_nLastUpgStatus = OPERATE_STATUS_UPGRADE_FAILED;
+    } else {
+        takeIdentity(dev, result);
+        takeAnswer(dev, result);
+    }
     emit sigChecked(m_lstBatchDev.at(position));
     endWhenComplete();
 }

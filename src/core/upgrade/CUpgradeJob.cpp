@@ -4,6 +4,7 @@
 #include "base/CVTLogThread.h"
 #include "base/LocalText.h"
 #include "device/LoginHelpers.h"
+#include "device/RecordText.h"
 
 #include <QElapsedTimer>
 
@@ -61,6 +62,15 @@ QString listed(const QList<int>& channels)
     return text;
 }
 
+bool refuses(const QString& place, const QString& orderedSerial, const QString& foundSerial)
+{
+    if (!serialsDiffer(orderedSerial, foundSerial))
+        return false;
+    LOG_ERROR(QStringLiteral("%1 Upgrade refused, it was ordered for serial number %2, but %3 answers.")
+                  .arg(place, orderedSerial, foundSerial));
+    return true;
+}
+
 } // namespace
 
 CUpgradeJob::CUpgradeJob(const QString& path, const CUIDeviceBean& dev, int timeOutSeconds, Report report)
@@ -99,6 +109,12 @@ void CUpgradeJob::devUpgrade()
         logFailure("%1 KAVRIX_Login failed,ErrorCode:%2");
         m_dev.m_nLoginState = LOGIN_STATE_FAILED;
         return report(OPERATE_STATUS_UPGRADE_LOGIN_FAILED);
+    }
+    if (isAnotherDevice()) {
+        logout();
+        m_dev.m_nLoginState = LOGIN_STATE_FAILED;
+        std::fill(m_dev.m_lstChnUpgResult.begin(), m_dev.m_lstChnUpgResult.end(), OPERATE_STATUS_UPGRADE_FAILED);
+        return report(OPERATE_STATUS_UPGRADE_FAILED);
     }
     m_dev.m_nLoginState = LOGIN_STATE_ONLINE;
     report(OPERATE_STATUS_UPGRADE_PREPARING);
@@ -172,6 +188,27 @@ void CUpgradeJob::report(int status)
 void CUpgradeJob::logFailure(const char* pattern) const
 {
     LOG_ERROR(QString(pattern).arg(m_dev.m_strIp, QString::number(KAVRIX_GetLastError())));
+}
+
+// ---- Hours can lie between an order and its job, and addresses and channels change hands
+
+bool CUpgradeJob::isAnotherDevice() const
+{
+    if (m_dev.m_strSerialNum.isEmpty() || m_aborted)
+        return false;
+    CUIDeviceBean found = m_dev;
+    found.m_lpUserID = m_handle;
+    getDevBasicInfo(found);
+    return refuses(m_dev.m_strIp, m_dev.m_strSerialNum, found.m_strSerialNum);
+}
+
+bool CUpgradeJob::isAnotherCamera(int channel) const
+{
+    const QString ordered = orderedChannelSerial(m_dev, channel);
+    KAVRIX_CHANNEL_BASIC_INFO_S found{};
+    return channel != Itself && !ordered.isEmpty() && !m_aborted &&
+           KAVRIX_GetDevChlBasicInfo(m_handle, channel, &found) == 1 &&
+           refuses(m_dev.m_strIp + "_Channel" + QString::number(channel), ordered, recordText(found.serial));
 }
 
 // ---- A whole device
@@ -298,7 +335,7 @@ QList<CUpgradeJob::Group> CUpgradeJob::groups() const
 
 void CUpgradeJob::upgradeRecorder()
 {
-    const QList<Group> all = groups();
+    QList<Group> all = groups();
     QString channels, paths;
     for (const Group& group : all) {
         channels += listed(group.channels) + "  ";
@@ -307,8 +344,12 @@ void CUpgradeJob::upgradeRecorder()
     LOG_INFO(QStringLiteral("Device start upgrade. IP: %1; oChnList : %2, Path : %3")
                  .arg(m_dev.m_strIp, channels + '\n', paths));
 
-    for (const Group& group : all) {
-        if (group.path.isEmpty()) {
+    for (Group& group : all) {
+        leaveOutOtherCameras(group);
+        if (group.channels.isEmpty()) {
+            if (&group == &all.last())
+                report(OPERATE_STATUS_CHN_UPGRADE_FAILED);
+        } else if (group.path.isEmpty()) {
             reportGroup(group, OPERATE_STATUS_UPGRADE_FAILED_EX);
         } else if (!send(group)) {
             reportGroup(group, OPERATE_STATUS_UPLOAD_FAILED);
@@ -334,6 +375,16 @@ void CUpgradeJob::upgradeRecorder()
     if (anyFailed && (m_dev.m_enUpgradeStatus == OPERATE_STATUS_CHN_UPGRADE_SUCCEED ||
                       m_dev.m_enUpgradeStatus == OPERATE_STATUS_UPGRADE_SUCCEED))
         report(OPERATE_STATUS_CHN_UPGRADE_FAILED);
+}
+
+void CUpgradeJob::leaveOutOtherCameras(Group& group)
+{
+    for (const int channel : std::exchange(group.channels, {})) {
+        if (isAnotherCamera(channel))
+            setChannelResult(channel, OPERATE_STATUS_UPGRADE_FAILED);
+        else
+            group.channels.append(channel);
+    }
 }
 
 /// The status with which a channel ends would let other pages restart or change the recorder. It is replaced

@@ -11,6 +11,7 @@
 
 /// Brings firmware onto one device, or onto the chosen channels of one recorder, and follows the device until
 /// it has installed it. The last report of a job carries a final status, and the job ends logged out.
+/// A device or camera that tells another serial number than the ordered one gets nothing.
 class CUpgradeJob
 {
 public:
@@ -42,6 +43,9 @@ private:
     void report(int status);
     void logFailure(const char* pattern) const;
 
+    bool isAnotherDevice() const;
+    bool isAnotherCamera(int channel) const;
+
     void upgradeWholeDevice();
     bool prepare();
     bool upload();
@@ -51,6 +55,7 @@ private:
     bool isRecorderJob() const;
     QList<Group> groups() const;
     void upgradeRecorder();
+    void leaveOutOtherCameras(Group& group);
     void carryOn(int status);
     bool send(const Group& group);
     void follow(int channel);

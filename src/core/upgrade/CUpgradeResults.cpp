@@ -41,9 +41,9 @@ CUpgradeResults::CUpgradeResults()
 QList<CUIDeviceBean> CUpgradeResults::bringUpToDate(QList<CUIDeviceBean>& devices)
 {
     QList<CUIDeviceBean> outOfDate;
-    m_idsByAddress.clear();
+    m_listedByAddress.clear();
     for (CUIDeviceBean& dev : devices) {
-        m_idsByAddress.insert(addressAndPort(dev), dev.m_lDevId);
+        m_listedByAddress.insert(addressAndPort(dev), {dev.m_lDevId, dev.m_strSerialNum});
         const qint64 listedStatus = dev.m_enUpgradeStatus;
         if (const CUIDeviceBean* last = lastOf(dev))
             takeUpgradeState(dev, *last);
@@ -57,8 +57,11 @@ QList<CUIDeviceBean> CUpgradeResults::bringUpToDate(QList<CUIDeviceBean>& device
 
 void CUpgradeResults::add(CUIDeviceBean result)
 {
-    if (result.m_lDevId < 0)
-        result.m_lDevId = m_idsByAddress.value(addressAndPort(result), -1);
+    if (result.m_lDevId < 0) {
+        const auto [id, serial] = m_listedByAddress.value(addressAndPort(result), {-1, {}});
+        if (!serialsDiffer(serial, result.m_strSerialNum))
+            result.m_lDevId = id;
+    }
     remember(result);
     m_lstRefreshDev.append(result);
     if (!m_refreshTimer.isActive())

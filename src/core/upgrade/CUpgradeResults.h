@@ -25,7 +25,7 @@ public:
     /// an upgrade that the program didn't see to its end.
     QList<CUIDeviceBean> bringUpToDate(QList<CUIDeviceBean>& devices);
 
-    /// A result without an id is taken for the device that is listed at its address.
+    /// A result without an id is taken for the device that is listed at its address, unless that has another serial number.
     void add(CUIDeviceBean result);
     /// Keeps a state that its sender has shown already.
     void remember(const CUIDeviceBean& dev);
@@ -45,5 +45,5 @@ private:
     QList<CUIDeviceBean> m_lstRefreshDev;
     QTimer m_refreshTimer;
     QHash<qint64, CUIDeviceBean> m_last;
-    QHash<QString, qint64> m_idsByAddress;
+    QHash<QString, QPair<qint64, QString>> m_listedByAddress; ///< id and serial number
 };

@@ -32,7 +32,10 @@ CUIDeviceBean withTask(CUIDeviceBean dev, const CUIDeviceBean& row)
     dev.m_arrUpgChnId = row.m_arrUpgChnId;
     dev.m_lstUpgChnFile = row.m_lstUpgChnFile;
     dev.m_lstChnDownloadUrl = row.m_lstChnDownloadUrl;
+    dev.m_lstChannel = row.m_lstChannel;
     resetChannelResults(dev);
+    if (!row.m_strSerialNum.isEmpty())
+        dev.m_strSerialNum = row.m_strSerialNum;
     if (!row.m_strUserName.isEmpty() || !row.m_strPassword.isEmpty()) {
         dev.m_strUserName = row.m_strUserName;
         dev.m_strPassword = row.m_strPassword;
@@ -77,7 +80,9 @@ void CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices)
             unknown.insert(addressAndPort(m_lstOrderDev.at(row)), row);
     }
     for (auto dev = devices.cbegin(); dev != devices.cend() && !unknown.isEmpty(); ++dev) {
-        if (unknown.contains(addressAndPort(*dev))) {
+        // Other sites use the same addresses.
+        const int position = unknown.value(addressAndPort(*dev), -1);
+        if (position >= 0 && !serialsDiffer(m_lstOrderDev.at(position).m_strSerialNum, dev->m_strSerialNum)) {
             CUIDeviceBean& row = m_lstOrderDev[unknown.take(addressAndPort(*dev))];
             row = withTask(*dev, row);
         }

@@ -31,7 +31,7 @@ public:
     bool endsWithProgram() const { return state() != None && !m_isStored; }
 
     /// Reads the stored task, which doesn't wait yet. Its devices are completed from the first known ones at
-    /// their addresses.
+    /// their addresses that have no other serial number.
     void restore(const QList<CUIDeviceBean>& known);
     /// Completes the devices of a restored task that were not known so far.
     void identify(const QList<CUIDeviceBean>& devices);

@@ -183,6 +183,10 @@ Columns taskColumns()
             TEMPLATE_COLUMN_PATH};
 }
 
+/// Behind those columns stand the serial number of the device or recorder and, in a channel's row, that of its
+/// camera. Older task files have neither.
+enum { TaskSerialCell = 7, TaskCameraSerialCell };
+
 bool namesChannelPackages(int taskCode)
 {
     return taskCode == DEV_TASK_SOLUTION_UPGRADE || taskCode == DEV_TASK_ONLINE_UPGRADE;
@@ -218,6 +222,10 @@ void readTaskChannel(const QStringList& row, int channel, int taskCode, CUIDevic
     }
     dev.m_arrUpgChnId.set(int(dev.m_lUpgChnNum++), channel);
     dev.m_nUpgradeTarget |= UPGRADE_TARGET_CHANNELS;
+    CUIDeviceBean camera;
+    camera.m_lChannelId = channel;
+    camera.m_strSerialNum = row.value(TaskCameraSerialCell);
+    dev.m_lstChannel.append(camera);
     if (taskCode == DEV_TASK_LOCAL_UPGRADE)
         dev.m_lstUpgChnFile.append(row.value(6));
     else if (namesChannelPackages(taskCode))
@@ -327,18 +335,19 @@ bool writePackageList(const QString& path, const QList<CUIDeviceBean>& devs)
 bool writeTask(const QString& path, const QList<CUIDeviceBean>& devs)
 {
     const int taskCode = devs.value(0).m_enDevTask;
-    Lines lines{{QString::number(taskCode)}, titles(taskColumns())};
+    Lines lines{{QString::number(taskCode)}, titles(taskColumns() << TEMPLATE_COLUMN_SERIAL << TEMPLATE_COLUMN_SERIAL)};
     for (const CUIDeviceBean& dev : devs) {
         if (hasDeviceRow(dev)) {
             lines.append(getTemplateRow(dev, taskColumns()));
             if (namesOwnPackage(taskCode, dev))
                 lines.last().last() = dev.m_strDownloadUrl;
+            lines.last() << dev.m_strSerialNum;
         }
         for (int position = 0; position < channelRowCount(dev); ++position) {
             const QString url = namesChannelPackages(taskCode) ? dev.m_lstChnDownloadUrl.value(position) : "";
             const QString file =
                 taskCode == DEV_TASK_LOCAL_UPGRADE ? dev.m_lstUpgChnFile.value(position) : "";
-            lines.append(channelRow(dev, position) << QString() << url << file);
+            lines.append(channelRow(dev, position) << QString() << url << file << dev.m_strSerialNum << orderedChannelSerial(dev, dev.m_arrUpgChnId[position]));
         }
     }
     return CListFile::write(path, lines, true);
@@ -364,6 +373,7 @@ QList<CUIDeviceBean> readTask(const QString& path, int& taskCode)
             devs.append(CUIDeviceBean());
             devs.last().m_strIp = head.address;
             devs.last().m_nPort = head.port.toInt();
+            devs.last().m_strSerialNum = row.value(TaskSerialCell);
         }
         CUIDeviceBean& dev = devs[positions.value(head.device())];
         if (head.isChannel)

@@ -51,3 +51,19 @@ inline QString addressAndPort(const CUIDeviceBean& dev)
 {
     return dev.m_strIp + '_' + QString::number(dev.m_nPort);
 }
+
+/// True when both serial numbers are known and are not the same.
+inline bool serialsDiffer(const QString& first, const QString& second)
+{
+    return !first.trimmed().isEmpty() && !second.trimmed().isEmpty() && first.trimmed() != second.trimmed();
+}
+
+/// The serial number of the camera that was on the channel when the upgrade was ordered; empty if unknown.
+inline QString orderedChannelSerial(const CUIDeviceBean& recorder, int channel)
+{
+    for (const CUIDeviceBean& camera : recorder.m_lstChannel) {
+        if (camera.m_lChannelId == channel)
+            return camera.m_strSerialNum;
+    }
+    return {};
+}

@@ -280,12 +280,14 @@ QList<CUIDeviceBean> CUgdOnlineDlg::recordersWith(const QList<CUIDeviceBean>& ch
             chosen.insert(channel.m_lstParentKey, recorders.size());
             recorders.append(m_lstAllDev.at(owner));
             setUpgradeTarget(recorders.last(), UPGRADE_TARGET_CHANNELS);
+            recorders.last().m_lstChannel.clear();
         }
         CUIDeviceBean& recorder = recorders[chosen.value(channel.m_lstParentKey)];
         if (recorder.m_lUpgChnNum >= ChannelIds::Capacity)
             continue;
         recorder.m_arrUpgChnId.set(int(recorder.m_lUpgChnNum++), int(channel.m_lChannelId));
         recorder.m_lstChnDownloadUrl.append(channel.m_strDownloadUrl);
+        recorder.m_lstChannel.append(channel);
     }
     return recorders;
 }
