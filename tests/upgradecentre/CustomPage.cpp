@@ -350,6 +350,21 @@ private slots:
         QCOMPARE(getConfigValue("UpgradeFilePath").toString(), file);
     }
 
+    void aChannelUpgradeTakesNoListOfItsRecordersPackages()
+    {
+        for (const int target : {UPGRADE_TARGET_DEVICE, UPGRADE_TARGET_CHANNELS}) {
+            CUIDeviceBean recorder = device(1, DT_NVR_101);
+            recorder.m_nUpgradeTarget = target;
+            CDeviceUpgrade dialog({recorder});
+            dialog.show();
+            click(&dialog, "File Upgrade");
+            click(&dialog, "Template File");
+            dialog.slotCheckDwnFinish("/packages/UpgradeFile.csv");
+            QCOMPARE(child<QPushButton>(&dialog, "btnCheckDwd")->isVisible(), target == UPGRADE_TARGET_DEVICE);
+            QCOMPARE(child<QLineEdit>(&dialog)->text().isEmpty(), target == UPGRADE_TARGET_CHANNELS);
+        }
+    }
+
     void theTemplateIsWrittenAfterEachDevicesLogin()
     {
         CDeviceUpgrade dialog({device(1), device(2)});

@@ -52,8 +52,6 @@ CDeviceUpgrade::CDeviceUpgrade(const QList<CUIDeviceBean>& devices, QWidget* par
 
     showParameters(CUpgParamCfg());
     slotUpgradeTypeChanged();
-    showCheckAndDownload(!devices.isEmpty() && devices.first().m_nUpgradeTarget == UPGRADE_TARGET_DEVICE);
-    fitHeight();
 
     // Devices that never answer are written as the list knows them.
     m_loginLimit.setSingleShot(true);
@@ -89,7 +87,8 @@ void CDeviceUpgrade::slotUpgradeTypeChanged()
         ui->hintLbl->setText(
             tr("Note: This mode uploads upgrade files to upgrade devices of the same type."));
     }
-    showCheckAndDownload(m_nUpgradeType == TemplateFile);
+    for (QWidget* part : QWidgetList{ui->labelCheckDwd, ui->btnCheckDwd})
+        part->setVisible(offersCheckAndDownload());
     for (QWidget* part : QWidgetList{ui->labelExport, ui->btnExport})
         part->setVisible(m_nUpgradeType == TemplateFile);
     for (QWidget* part : QWidgetList{ui->labelPath, ui->widgetPath})
@@ -99,10 +98,10 @@ void CDeviceUpgrade::slotUpgradeTypeChanged()
     fitHeight();
 }
 
-void CDeviceUpgrade::showCheckAndDownload(bool shown)
+/// Not for channels: the list of such a download names their recorder, which would be flashed in their place.
+bool CDeviceUpgrade::offersCheckAndDownload() const
 {
-    ui->labelCheckDwd->setVisible(shown);
-    ui->btnCheckDwd->setVisible(shown);
+    return m_nUpgradeType == TemplateFile && m_lstDev.value(0).m_nUpgradeTarget == UPGRADE_TARGET_DEVICE;
 }
 
 void CDeviceUpgrade::showPath(const QString& path)
@@ -278,7 +277,7 @@ void CDeviceUpgrade::slotCheckDwnClicked()
 
 void CDeviceUpgrade::slotCheckDwnFinish(const QString& listPath)
 {
-    if (m_nUpgradeType == TemplateFile && !listPath.isEmpty()) {
+    if (offersCheckAndDownload() && !listPath.isEmpty()) {
         m_strTemplatePath = listPath;
         showPath(listPath);
     }

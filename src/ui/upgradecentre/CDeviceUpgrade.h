@@ -65,7 +65,7 @@ private slots:
 
 private:
     void showParameters(const CUpgParamCfg& param);
-    void showCheckAndDownload(bool shown);
+    bool offersCheckAndDownload() const;
     void showPath(const QString& path);
     void fitHeight();
     /// False when the user has been told what is missing.
