@@ -340,8 +340,7 @@ private slots:
         if (restarts) {
             Centre::storeWindow(-120, 7200);
             centre.restart();
-            QMap<qint64, CUIDeviceBean> listed{{1, present[0]}, {2, present[1]}};
-            centre->takeListed(listed);
+            centre->takeListed(present);
             centre->loadUpgradeTask(present);
         } else {
             centre.setWindow(-120, 7200);
@@ -492,6 +491,27 @@ private slots:
         centre->downloadSolution(devices, "Retail");
         WAIT_FOR(finished.size() == 2);
         QVERIFY(readFile(centre.packages() + "/Retail/UpgradeFile.csv").contains("10.64.0.1,"));
+    }
+
+    void aRestoredTaskReportsToDevicesThatAreListedLater()
+    {
+        Centre centre;
+        QList<CUIDeviceBean> ordered = centre.cameras(2, DEV_TASK_LOCAL_UPGRADE);
+        ordered[0].m_strSerialNum = SiteControl::device("10.64.0.1").serial();
+        ordered[1].m_strSerialNum = SiteControl::device("10.64.0.3").serial(); // moves there in the meantime
+        centre.setWindow(3600, 7200);
+        centre->upgrade(ordered);
+        Centre::storeWindow(-120, 7200);
+        centre.restart();
+        centre->loadUpgradeTask({});
+        WAIT_FOR(centre.isIdle());
+
+        QList<CUIDeviceBean> listed = siteCameras(3);
+        for (CUIDeviceBean& dev : listed)
+            dev.m_strSerialNum = SiteControl::device(dev.m_strIp).serial();
+        QCOMPARE(idsOf(centre->takeListed(listed)), (QList<qint64>{1, 3}));
+        QCOMPARE(listed[0].m_nLastUpgStatus, OPERATE_STATUS_UPGRADE_SUCCEED);
+        QCOMPARE(listed[2].m_nLastUpgStatus, OPERATE_STATUS_UPGRADE_FAILED);
     }
 
     void listedDevicesCatchUpWithTheirResults()

@@ -40,10 +40,20 @@ CUpgradeResults::CUpgradeResults()
 
 QList<CUIDeviceBean> CUpgradeResults::bringUpToDate(QList<CUIDeviceBean>& devices)
 {
-    QList<CUIDeviceBean> outOfDate;
     m_listedByAddress.clear();
-    for (CUIDeviceBean& dev : devices) {
+    m_idsBySerial.clear();
+    for (const CUIDeviceBean& dev : qAsConst(devices)) {
         m_listedByAddress.insert(addressAndPort(dev), {dev.m_lDevId, dev.m_strSerialNum});
+        if (!dev.m_strSerialNum.isEmpty())
+            m_idsBySerial.insert(dev.m_strSerialNum, dev.m_lDevId);
+    }
+    for (CUIDeviceBean result : std::exchange(m_unlisted, {})) {
+        result.m_lDevId = listedId(result);
+        remember(result);
+    }
+
+    QList<CUIDeviceBean> outOfDate;
+    for (CUIDeviceBean& dev : devices) {
         const qint64 listedStatus = dev.m_enUpgradeStatus;
         if (const CUIDeviceBean* last = lastOf(dev))
             takeUpgradeState(dev, *last);
@@ -57,11 +67,8 @@ QList<CUIDeviceBean> CUpgradeResults::bringUpToDate(QList<CUIDeviceBean>& device
 
 void CUpgradeResults::add(CUIDeviceBean result)
 {
-    if (result.m_lDevId < 0) {
-        const auto [id, serial] = m_listedByAddress.value(addressAndPort(result), {-1, {}});
-        if (!serialsDiffer(serial, result.m_strSerialNum))
-            result.m_lDevId = id;
-    }
+    if (result.m_lDevId < 0)
+        result.m_lDevId = listedId(result);
     remember(result);
     m_lstRefreshDev.append(result);
     if (!m_refreshTimer.isActive())
@@ -72,6 +79,8 @@ void CUpgradeResults::remember(const CUIDeviceBean& dev)
 {
     if (dev.m_lDevId >= 0)
         m_last.insert(dev.m_lDevId, dev);
+    else
+        m_unlisted.insert(addressAndPort(dev), dev);
 }
 
 qint64 CUpgradeResults::statusOf(const CUIDeviceBean& dev) const
@@ -93,6 +102,12 @@ void CUpgradeResults::flush()
     QList<CUIDeviceBean> results = std::exchange(m_lstRefreshDev, {});
     if (!results.isEmpty())
         emit sigResults(results);
+}
+
+qint64 CUpgradeResults::listedId(const CUIDeviceBean& dev) const
+{
+    const auto [id, serial] = m_listedByAddress.value(addressAndPort(dev), {-1, {}});
+    return id >= 0 && !serialsDiffer(serial, dev.m_strSerialNum) ? id : m_idsBySerial.value(dev.m_strSerialNum, -1);
 }
 
 const CUIDeviceBean* CUpgradeResults::lastOf(const CUIDeviceBean& dev) const

@@ -25,7 +25,7 @@ public:
     /// an upgrade that the program didn't see to its end.
     QList<CUIDeviceBean> bringUpToDate(QList<CUIDeviceBean>& devices);
 
-    /// A result without an id is taken for the device that is listed at its address, unless that has another serial number.
+    /// A result without an id is taken for the device that is listed at its address or, if that is another one, under its serial number. Until there is one, the result is kept.
     void add(CUIDeviceBean result);
     /// Keeps a state that its sender has shown already.
     void remember(const CUIDeviceBean& dev);
@@ -40,10 +40,13 @@ signals:
     void sigResults(QList<CUIDeviceBean>& results);
 
 private:
+    qint64 listedId(const CUIDeviceBean& dev) const;
     const CUIDeviceBean* lastOf(const CUIDeviceBean& dev) const;
 
     QList<CUIDeviceBean> m_lstRefreshDev;
     QTimer m_refreshTimer;
     QHash<qint64, CUIDeviceBean> m_last;
     QHash<QString, QPair<qint64, QString>> m_listedByAddress; ///< id and serial number
+    QHash<QString, qint64> m_idsBySerial;
+    QHash<QString, CUIDeviceBean> m_unlisted; ///< last results of devices that were never listed, by address
 };

@@ -32,6 +32,7 @@ inline void setUpgradeTarget(CUIDeviceBean& dev, int target)
     dev.m_lstUpgChnFile.clear();
     dev.m_lstChnDownloadUrl.clear();
     dev.m_lstChnUpgResult.clear();
+    dev.m_lstChannel.clear();
 }
 
 /// Gives each chosen channel the result "Unupgraded".
@@ -59,6 +60,7 @@ inline bool serialsDiffer(const QString& first, const QString& second)
 }
 
 /// The serial number of the camera that was on the channel when the upgrade was ordered; empty if unknown.
+/// Whoever chooses a channel adds its record to the recorder's m_lstChannel.
 inline QString orderedChannelSerial(const CUIDeviceBean& recorder, int channel)
 {
     for (const CUIDeviceBean& camera : recorder.m_lstChannel) {

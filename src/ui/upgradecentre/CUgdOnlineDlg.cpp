@@ -280,7 +280,6 @@ QList<CUIDeviceBean> CUgdOnlineDlg::recordersWith(const QList<CUIDeviceBean>& ch
             chosen.insert(channel.m_lstParentKey, recorders.size());
             recorders.append(m_lstAllDev.at(owner));
             setUpgradeTarget(recorders.last(), UPGRADE_TARGET_CHANNELS);
-            recorders.last().m_lstChannel.clear();
         }
         CUIDeviceBean& recorder = recorders[chosen.value(channel.m_lstParentKey)];
         if (recorder.m_lUpgChnNum >= ChannelIds::Capacity)
