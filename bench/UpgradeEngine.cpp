@@ -1,7 +1,7 @@
 // Upgrades: 240 devices, 60 at a time, beside four jobs one after the other.
-// Downloads: a package of 500 MB, which the engine syncs to the disk before it gives the file its name, beside
-// two bare QNetworkAccessManagers that write it to a file. One syncs as well and so does the same work; the
-// other leaves the file in the cache, and the ratio to it includes what the sync costs.
+// Downloads: a package of 500 MB, which the engine syncs to the disk before it gives the file its name,
+// beside two bare QNetworkAccessManagers that write it to a file. One syncs as well and so does the same
+// work; the other leaves the file in the cache, and the ratio to it includes what the sync costs.
 
 #include "SiteControl.h"
 #include "base/Common.h"

@@ -387,7 +387,8 @@ private slots:
             recorder.m_lstChannel[channel - 1].m_strSerialNum = "GONE";
         recorder.m_enDevTask = DEV_TASK_LOCAL_UPGRADE;
         choose(recorder, {1, 2, 3});
-        recorder.m_lstUpgChnFile << centre.firmware("a.zip") << centre.firmware("a.zip") << centre.firmware("b.zip");
+        recorder.m_lstUpgChnFile << centre.firmware("a.zip") << centre.firmware("a.zip")
+                                 << centre.firmware("b.zip");
         centre.setWindow(3600, 7200);
         centre->upgrade({recorder});
 

@@ -360,19 +360,23 @@ private slots:
             click(&dialog, "File Upgrade");
             click(&dialog, "Template File");
             dialog.slotCheckDwnFinish("/packages/UpgradeFile.csv");
-            QCOMPARE(child<QPushButton>(&dialog, "btnCheckDwd")->isVisible(), target == UPGRADE_TARGET_DEVICE);
+            QCOMPARE(child<QPushButton>(&dialog, "btnCheckDwd")->isVisible(),
+                     target == UPGRADE_TARGET_DEVICE);
             QCOMPARE(child<QLineEdit>(&dialog)->text().isEmpty(), target == UPGRADE_TARGET_CHANNELS);
         }
     }
 
     void theTemplateIsWrittenAfterEachDevicesLogin()
     {
-        CDeviceUpgrade dialog({device(1), device(2)});
+        CUIDeviceBean known = device(1);
+        known.m_strSerialNum = "SN1";
+        CDeviceUpgrade dialog({known, device(2)});
         QSignalSpy logins(&dialog, &CDeviceUpgrade::sigLoginDev);
         const QString file = m_folder->path() + "template.csv";
         chooseFile(file, [&] { click(&dialog, "Export"); });
         Devices reports = logins.value(0).value(0).value<Devices>();
         QCOMPARE(reports.value(1).m_enDevTask, DEV_TASK_UPGRADE_INFO);
+        reports[0].m_strSerialNum = "OTHER";
         dialog.slotLoginFinish(reports[0]);
         dialog.slotLoginFinish(reports[0]);
         QCoreApplication::processEvents();
@@ -380,6 +384,7 @@ private slots:
         reports[1].m_strSerialNum = "SN2";
         dialog.slotLoginFinish(reports[1]);
         QTRY_VERIFY(readFile(file).contains("10.0.0.2,80,,,SN2,"));
+        QVERIFY(readFile(file).contains("10.0.0.1,80,,,SN1,"));
         QVERIFY(child<WaitWidget>(&dialog)->isHidden());
     }
 

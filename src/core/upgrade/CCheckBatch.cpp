@@ -104,8 +104,9 @@ void CCheckBatch::takeResult(const CUIDeviceBean& result)
     m_silence.start();
     CUIDeviceBean& dev = m_lstBatchDev[position];
     if (task() == DEV_TASK_ONLINE_UPGRADE && serialsDiffer(dev.m_strSerialNum, result.m_strSerialNum)) {
-        LOG_ERROR(QStringLiteral("%1 Online upgrade refused, it was ordered for serial number %2, but %3 answers.")
-                      .arg(dev.m_strIp, dev.m_strSerialNum, result.m_strSerialNum));
+        LOG_ERROR(
+            QStringLiteral("%1 Online upgrade refused, it was ordered for serial number %2, but %3 answers.")
+                .arg(dev.m_strIp, dev.m_strSerialNum, result.m_strSerialNum));
         dev.m_enUpgradeStatus = dev.m_nLastUpgStatus = OPERATE_STATUS_UPGRADE_FAILED;
     } else {
         takeIdentity(dev, result);

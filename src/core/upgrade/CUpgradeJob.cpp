@@ -113,7 +113,8 @@ void CUpgradeJob::devUpgrade()
     if (isAnotherDevice()) {
         logout();
         m_dev.m_nLoginState = LOGIN_STATE_FAILED;
-        std::fill(m_dev.m_lstChnUpgResult.begin(), m_dev.m_lstChnUpgResult.end(), OPERATE_STATUS_UPGRADE_FAILED);
+        std::fill(m_dev.m_lstChnUpgResult.begin(), m_dev.m_lstChnUpgResult.end(),
+                  OPERATE_STATUS_UPGRADE_FAILED);
         return report(OPERATE_STATUS_UPGRADE_FAILED);
     }
     m_dev.m_nLoginState = LOGIN_STATE_ONLINE;

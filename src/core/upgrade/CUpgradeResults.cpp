@@ -107,7 +107,9 @@ void CUpgradeResults::flush()
 qint64 CUpgradeResults::listedId(const CUIDeviceBean& dev) const
 {
     const auto [id, serial] = m_listedByAddress.value(addressAndPort(dev), {-1, {}});
-    return id >= 0 && !serialsDiffer(serial, dev.m_strSerialNum) ? id : m_idsBySerial.value(dev.m_strSerialNum, -1);
+    return id >= 0 && !serialsDiffer(serial, dev.m_strSerialNum)
+               ? id
+               : m_idsBySerial.value(dev.m_strSerialNum, -1);
 }
 
 const CUIDeviceBean* CUpgradeResults::lastOf(const CUIDeviceBean& dev) const

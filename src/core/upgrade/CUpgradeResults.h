@@ -25,7 +25,8 @@ public:
     /// an upgrade that the program didn't see to its end.
     QList<CUIDeviceBean> bringUpToDate(QList<CUIDeviceBean>& devices);
 
-    /// A result without an id is taken for the device that is listed at its address or, if that is another one, under its serial number. Until there is one, the result is kept.
+    /// A result without an id is taken for the device that is listed at its address or, if that is another
+    /// one, under its serial number. Until there is one, the result is kept.
     void add(CUIDeviceBean result);
     /// Keeps a state that its sender has shown already.
     void remember(const CUIDeviceBean& dev);

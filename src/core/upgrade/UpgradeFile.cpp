@@ -183,8 +183,8 @@ Columns taskColumns()
             TEMPLATE_COLUMN_PATH};
 }
 
-/// Behind those columns stand the serial number of the device or recorder and, in a channel's row, that of its
-/// camera. Older task files have neither.
+/// Behind those columns stand the serial number of the device or recorder and, in a channel's row, that of
+/// its camera. Older task files have neither.
 enum { TaskSerialCell = 7, TaskCameraSerialCell };
 
 bool namesChannelPackages(int taskCode)
@@ -335,7 +335,8 @@ bool writePackageList(const QString& path, const QList<CUIDeviceBean>& devs)
 bool writeTask(const QString& path, const QList<CUIDeviceBean>& devs)
 {
     const int taskCode = devs.value(0).m_enDevTask;
-    Lines lines{{QString::number(taskCode)}, titles(taskColumns() << TEMPLATE_COLUMN_SERIAL << TEMPLATE_COLUMN_SERIAL)};
+    Lines lines{{QString::number(taskCode)},
+                titles(taskColumns() << TEMPLATE_COLUMN_SERIAL << TEMPLATE_COLUMN_SERIAL)};
     for (const CUIDeviceBean& dev : devs) {
         if (hasDeviceRow(dev)) {
             lines.append(getTemplateRow(dev, taskColumns()));
@@ -347,7 +348,8 @@ bool writeTask(const QString& path, const QList<CUIDeviceBean>& devs)
             const QString url = namesChannelPackages(taskCode) ? dev.m_lstChnDownloadUrl.value(position) : "";
             const QString file =
                 taskCode == DEV_TASK_LOCAL_UPGRADE ? dev.m_lstUpgChnFile.value(position) : "";
-            lines.append(channelRow(dev, position) << QString() << url << file << dev.m_strSerialNum << orderedChannelSerial(dev, dev.m_arrUpgChnId[position]));
+            lines.append(channelRow(dev, position) << QString() << url << file << dev.m_strSerialNum
+                                                   << orderedChannelSerial(dev, dev.m_arrUpgChnId[position]));
         }
     }
     return CListFile::write(path, lines, true);

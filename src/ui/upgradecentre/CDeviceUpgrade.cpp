@@ -247,6 +247,9 @@ void CDeviceUpgrade::slotLoginFinish(const CUIDeviceBean& report)
         return;
     for (const int position : positions) {
         CUIDeviceBean& dev = m_lstDev[position];
+        // Another device has the address now, and must not become the one that is to be upgraded.
+        if (serialsDiffer(dev.m_strSerialNum, report.m_strSerialNum))
+            continue;
         dev.m_strSerialNum = report.m_strSerialNum;
         dev.m_strProtoName = report.m_strProtoName;
         dev.m_strUbootVersion = report.m_strUbootVersion;
