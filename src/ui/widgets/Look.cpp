@@ -39,10 +39,11 @@ void arrangeButtonBar(QWidget* bar)
     }
 }
 
-/// A menu takes the mouse, so its button doesn't learn that the mouse has left.
+/// A menu takes the mouse, so its button doesn't learn that the mouse has left, not even after the menu has
+/// closed. A button that is still under the mouse gets its hover look back with the next movement.
 void endStaleHover(QWidget* button)
 {
-    if (button->underMouse() && !button->rect().contains(button->mapFromGlobal(QCursor::pos()))) {
+    if (button->underMouse()) {
         button->setAttribute(Qt::WA_UnderMouse, false);
         QEvent leave(QEvent::Leave);
         QCoreApplication::sendEvent(button, &leave);
@@ -54,7 +55,7 @@ void endStaleHover(QWidget* button)
 /// - A text too long for its place ends in "…" instead of half a letter: translations differ in length, and
 ///   many buttons and labels have fixed sizes.
 /// - Buttons know whether the keyboard brought them the focus: a ring around each clicked button would
-/// distract. They lose their hover look when a menu closes with the mouse elsewhere.
+/// distract. They lose their hover look when a menu closes.
 /// - Enter presses the button that shows the ring, never the dialog's default in its place.
 /// - Every button bar has the same measures.
 class Style : public QProxyStyle
