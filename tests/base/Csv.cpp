@@ -18,6 +18,8 @@ private slots:
             {"usual", "Gate 1", "Gate 1"},
             {"empty", "", ""},
             {"comma", "Lobby, north", "\"Lobby, north\""},
+            {"semicolon", "Gate; east", "\"Gate; east\""},
+            {"tab", "\t007", "\"\t007\""},
             {"inches", "19\" rack", "19\" rack"},
             {"comma and quotes", "\"Old\" gate, 19\"", "\"\"\"Old\"\" gate, 19\"\"\""},
             {"in quotes", "\"Lobby\"", "\"\"\"Lobby\"\"\""},

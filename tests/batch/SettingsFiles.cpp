@@ -50,7 +50,7 @@ private slots:
         lines[7] << ""
                  << "";
         lines << lines[8];
-        lines.last()[3] = "The later line";
+        lines.last()[3] = QString("The") + QChar(0) + "later line";
         QStringList text;
         for (const QStringList& line : lines)
             text << line.join(',').replace("Lobby, north", "\"Lobby, south\"");
@@ -135,29 +135,29 @@ private slots:
         QTest::newRow("KRT") << 0
                              << QByteArray("Intelligent Server:Platform Communication Type KRT\n"
                                            "IP(*),Serial No.(*),Server IP,Server Port,Camera No.,Device No.\n"
-                                           "192.168.61.11,SIM00001,192.168.61.1,5073,\t0,\tSIM00001\n")
+                                           "192.168.61.11,SIM00001,192.168.61.1,5073,\"\t0\",\"\tSIM00001\"\n")
                              << 4 << 1;
         QTest::newRow("GA/T1400")
             << 1
             << QByteArray("Intelligent Server:Platform Communication Type GA/T1400\n"
                           "IP(*),Serial No.(*),Server IP,Server Port,Device ID,Username,Platform Access Code,"
                           "Coordinate Mode,Connection Mode,Report Data Type\n"
-                          "192.168.61.11,SIM00001,192.168.61.1,5073,\t34020000001190000001,admin,,0,0,5\n")
+                          "192.168.61.11,SIM00001,192.168.61.1,5073,\"\t34020000001190000001\",admin,,0,0,5\n")
             << 4 << 51;
         QTest::newRow("GB/T28181")
             << 2
             << QByteArray("Management Server:Protocol GB/T28181\n"
                           "IP(*),Serial No.(*),Device ID,Password,Video Channel ID,Audio Channel ID,"
                           "Device Name,Server ID,Server IP,Server Port,Expiration Date(s),Status\n"
-                          "192.168.61.11,SIM00001,\t34020000001320000001,,\t34020000001310000001,"
-                          "\t34020000001370000001,Kamera Süd,\t34020000002000000001,192.168.61.1,5060,3600,"
+                          "192.168.61.11,SIM00001,\"\t34020000001320000001\",,\"\t34020000001310000001\","
+                          "\"\t34020000001370000001\",Kamera Süd,\"\t34020000002000000001\",192.168.61.1,5060,3600,"
                           "Online\n")
             << 2 << 1;
         QTest::newRow("ORMIX") << 3
                                << QByteArray(
                                       "Management Server:Protocol ORMIX\n"
                                       "IP(*),Serial No.(*),Device ID,Server IP,Server Port,Status\n"
-                                      "192.168.61.11,SIM00001,\t34020000001320000001,192.168.61.1,5060,"
+                                      "192.168.61.11,SIM00001,\"\t34020000001320000001\",192.168.61.1,5060,"
                                       "Online\n")
                                << 2 << 0;
     }

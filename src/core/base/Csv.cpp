@@ -2,11 +2,15 @@
 
 #include <QRegularExpression>
 
+#include <algorithm>
+
 QString toCsvLine(const QStringList& values)
 {
+    // Unless told otherwise, some spreadsheets split at tabs and semicolons too.
+    const auto endsCell = [](QChar c) { return c == ',' || c == ';' || c == '\t' || c == '\n' || c == '\r'; };
     QStringList cells;
     for (QString value : values) {
-        if (value.startsWith('"') || value.contains(',') || value.contains('\n') || value.contains('\r'))
+        if (value.startsWith('"') || std::any_of(value.cbegin(), value.cend(), endsCell))
             value = '"' + value.replace("\"", "\"\"") + '"';
         cells.append(value);
     }

@@ -1,6 +1,7 @@
 #include "configure/NameFile.h"
 
 #include "base/Csv.h"
+#include "base/LocalText.h"
 #include "configure/CCfgCenterThread.h"
 #include "configure/DeviceCalls.h"
 #include "device/LoginHelpers.h"
@@ -35,7 +36,7 @@ QHash<QString, stDevNameImportInfo> namesBySerial(const QList<QStringList>& line
     QHash<QString, stDevNameImportInfo> names;
     for (const QStringList& line : lines.mid(1)) {
         if (line.size() >= Cells && endsWithin(line, Cells))
-            names.insert(line[Serial], {line[Name], line[Address]});
+            names.insert(line[Serial], {withoutControls(line[Name]), line[Address]});
     }
     return names;
 }
