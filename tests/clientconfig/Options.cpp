@@ -1,5 +1,6 @@
 #include "base/Common.h"
 #include "clientconfig/SysConfigDlg.h"
+#include "support/FullDisk.h"
 #include "support/ModalAnswers.h"
 #include "support/ProgramFolder.h"
 #include "support/Toast.h"
@@ -114,6 +115,23 @@ private slots:
         click(m_dialog.get(), "OK");
         QCOMPARE(takeToast(), QString("Unable to save!"));
         QVERIFY(m_dialog->isVisible() && m_announced.isEmpty());
+    }
+
+    void forgetsWhatItCouldNotWrite()
+    {
+        setConfigValue("UpgradeTimeEnable", true);
+        setConfigValue("UpgradeTaskEnable", true);
+        const QByteArray before = m_folder->read("res/config.ini");
+        open();
+        click(m_dialog.get(), "cbxTimeState");
+        {
+            const FullDisk full;
+            answerDuring([&] { click(m_dialog.get(), "OK"); }, [](QWidget* box) { click(box, "OK"); });
+        }
+        QCOMPARE(takeToast(), QString("Unable to save!"));
+        QVERIFY(CUpgParamCfg().m_bTaskEnable && CUpgParamCfg().m_bTimeEnable);
+        QVERIFY(setConfigValue("IsAsk", true));
+        QCOMPARE(m_folder->read("res/config.ini"), before);
     }
 
 private:

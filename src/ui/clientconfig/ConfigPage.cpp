@@ -1,5 +1,6 @@
 #include "ConfigPage.h"
 
+#include "base/Common.h"
 #include "widgets/CGroupHeading.h"
 #include "widgets/FormGrid.h"
 #include "widgets/WidgetHelpers.h"
@@ -8,12 +9,35 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QSettings>
 
 namespace ConfigPage
 {
 
 /// Wider than in the device settings, for "Max. Simultaneous Upgrades:".
 static constexpr int LabelWidth = 180;
+
+SaveResult store(const QVariantMap& values)
+{
+    QSettings settings(getConfigPath(), QSettings::IniFormat);
+    QVariantMap before;
+    for (auto value = values.cbegin(); value != values.cend(); ++value) {
+        const QString key = value.key() + '/' + value.key();
+        before.insert(key, settings.value(key));
+        settings.setValue(key, *value);
+    }
+    settings.sync();
+    if (settings.status() == QSettings::NoError)
+        return Saved;
+    // QSettings would go on answering with the new values, and write them along with the next change.
+    for (auto value = before.cbegin(); value != before.cend(); ++value) {
+        if (value->isValid())
+            settings.setValue(value.key(), *value);
+        else
+            settings.remove(value.key());
+    }
+    return NotWritten;
+}
 
 QGridLayout* addGroup(QWidget* page, const QString& heading)
 {

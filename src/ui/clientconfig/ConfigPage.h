@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QVariantMap>
 
 class QGridLayout;
 class QLineEdit;
@@ -17,6 +17,9 @@ enum SaveResult {
     Refused = -1,    ///< the page has told the user why
     NotWritten = -2, ///< the settings file can't be written
 };
+
+/// Writes all of the settings or none. What can't be written doesn't take effect either.
+SaveResult store(const QVariantMap& values);
 
 /// Adds a heading to the page, below those it has, and returns the empty grid under it.
 QGridLayout* addGroup(QWidget* page, const QString& heading);

@@ -28,15 +28,15 @@ auto choices(const CUpgParamCfg& param)
                     param.m_strOnlinePath, param.m_bAutoCheck);
 }
 
-bool store(const CUpgParamCfg& param)
+QVariantMap settingsOf(const CUpgParamCfg& param)
 {
     const QString format = QStringLiteral("yyyy-MM-dd hh:mm");
-    return setConfigValue("ThreadCount", param.m_nThreadCount) &&
-           setConfigValue("UpgradeTimeEnable", param.m_bTimeEnable) &&
-           setConfigValue("UpgradeStartTime", param.m_oStartTime.toString(format)) &&
-           setConfigValue("UpgradeEndTime", param.m_oEndTime.toString(format)) &&
-           setConfigValue("UpgradeOnlinePath", param.m_strOnlinePath) &&
-           setConfigValue("UpgradeAutoCheck", param.m_bAutoCheck);
+    return {{"ThreadCount", param.m_nThreadCount},
+            {"UpgradeTimeEnable", param.m_bTimeEnable},
+            {"UpgradeStartTime", param.m_oStartTime.toString(format)},
+            {"UpgradeEndTime", param.m_oEndTime.toString(format)},
+            {"UpgradeOnlinePath", param.m_strOnlinePath},
+            {"UpgradeAutoCheck", param.m_bAutoCheck}};
 }
 
 QDateTimeEdit* makeTimeEdit(const char* name)
@@ -142,15 +142,15 @@ int DevUpgradeCfg::saveConfig()
     }
     const bool taskLosesWindow =
         m_oUpgParamCfg.m_bTimeEnable && m_oUpgParamCfg.m_bTaskEnable && !param.m_bTimeEnable;
+    QVariantMap settings = settingsOf(param);
     // A task that is no longer marked as waiting starts at once; one that still is gets cancelled.
     if (taskLosesWindow && confirm(this, tr("Do you want to start the upgrade task now?"))) {
         param.m_bTaskEnable = false;
-        if (!setConfigValue("UpgradeTaskEnable", false))
-            return ConfigPage::NotWritten;
+        settings.insert("UpgradeTaskEnable", false);
     }
     if (choices(param) == choices(m_oUpgParamCfg))
         return ConfigPage::Saved;
-    if (!store(param))
+    if (ConfigPage::store(settings) != ConfigPage::Saved)
         return ConfigPage::NotWritten;
     m_oUpgParamCfg = param;
     emit sigUpParamChanged(param);

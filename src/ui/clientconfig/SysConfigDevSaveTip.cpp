@@ -30,7 +30,7 @@ void SysConfigDevSaveTip::loadConfig()
 
 int SysConfigDevSaveTip::saveConfig()
 {
-    return setConfigValue(AskKey, m_askBox->isChecked()) ? ConfigPage::Saved : ConfigPage::NotWritten;
+    return ConfigPage::store({{AskKey, m_askBox->isChecked()}});
 }
 
 #include "moc_SysConfigDevSaveTip.cpp"

@@ -26,7 +26,7 @@ void SysConfigFilePath::loadConfig()
 
 int SysConfigFilePath::saveConfig()
 {
-    return setConfigValue(PathKey, m_pathEdit->text()) ? ConfigPage::Saved : ConfigPage::NotWritten;
+    return ConfigPage::store({{PathKey, m_pathEdit->text()}});
 }
 
 void SysConfigFilePath::slotChooseFilePath()
