@@ -107,7 +107,7 @@ private slots:
         };
         QTRY_COMPARE_WITH_TIMEOUT(hosts(), (QStringList{"141", "42", "143", "44"}), 30000);
         QCOMPARE(PageRun::device(42).calls("KAVRIX_Login_V30"), 0);
-        QCOMPARE(m_page->statuses.values(), (QList<int>{72, 37, 73, 72}));
+        QCOMPARE(m_page->statuses.values(), (QList<int>{72, 37, 73, OPERATE_STATUS_MODIFY_IP_CONFLICT}));
         QCOMPARE(run({stations[1]}), QString("relations 0/1, addresses 0/1"));
     }
 

@@ -74,6 +74,7 @@ void CBuildingSetup::slotStartConfig(QList<CUIDeviceBean>& stations, int byIp)
     m_relations = {};
     m_addresses = byIp ? std::nullopt : std::optional(ChangeTally());
     m_lstMdfIp.clear();
+    m_moving.clear();
     QList<CUIDeviceBean> usable;
     for (CUIDeviceBean& station : stations) {
         // A station that was found by its address is sent no address, mask or gateway.
@@ -96,6 +97,8 @@ void CBuildingSetup::slotStartConfig(QList<CUIDeviceBean>& stations, int byIp)
     run->onDeviceDone = [this, total = stations.size()](CUIDeviceBean& station, CChangeRun::Outcome outcome) {
         if (outcome == CChangeRun::NoLogin)
             emit sigUpdateDevState(station);
+        if (m_addresses)
+            m_moving.insert(station.m_lDevId, station);
         onRelationResult(station, total);
     };
     run->onDone = [this](const ChangeTally&) { changeAddresses(); };
@@ -118,16 +121,21 @@ void CBuildingSetup::changeAddresses()
 {
     if (!m_addresses || m_lstMdfIp.isEmpty())
         return end();
-    for (const CBatchEditNetAddrBean& row : qAsConst(m_lstMdfIp))
-        m_moving.insert(row.m_lDevId);
     emit sigMdfIp(m_lstMdfIp, false);
 }
 
 void CBuildingSetup::takeAddressResult(const CBatchEditNetAddrBean& row)
 {
-    if (!m_moving.remove(row.m_lDevId))
+    if (!m_moving.contains(row.m_lDevId))
         return;
-    ++(row.m_enStatus == OPERATE_STATUS_MODIFY_SUCCEED ? m_addresses->succeeded : m_addresses->failed);
+    CUIDeviceBean station = m_moving.take(row.m_lDevId);
+    const bool moved = row.m_enStatus == OPERATE_STATUS_MODIFY_SUCCEED;
+    ++(moved ? m_addresses->succeeded : m_addresses->failed);
+    // A station shows its first failure.
+    if (!moved && station.m_enOperateStatus == OPERATE_STATUS_RELATION_CFG_SUCCEED) {
+        station.m_enOperateStatus = row.m_enStatus;
+        emit sigUpdateDevState(station);
+    }
     if (m_moving.isEmpty())
         end();
 }

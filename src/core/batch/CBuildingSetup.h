@@ -3,7 +3,7 @@
 #include "CChangeRun.h"
 #include "model/Records.h"
 
-#include <QSet>
+#include <QHash>
 #include <QThread>
 
 #include <optional>
@@ -60,5 +60,5 @@ private:
     ChangeTally m_relations;
     std::optional<ChangeTally> m_addresses;
     QList<CBatchEditNetAddrBean> m_lstMdfIp;
-    QSet<qint64> m_moving; ///< stations whose address change has no result yet
+    QHash<qint64, CUIDeviceBean> m_moving; ///< stations whose address change has no result yet
 };
