@@ -133,25 +133,28 @@ private slots:
         QTest::addColumn<int>("cell");
         QTest::addColumn<int>("protocolCode");
         QTest::newRow("KRT") << 0
-                             << QByteArray("Intelligent Server:Platform Communication Type KRT\n"
-                                           "IP(*),Serial No.(*),Server IP,Server Port,Camera No.,Device No.\n"
-                                           "192.168.61.11,SIM00001,192.168.61.1,5073,\"\t0\",\"\tSIM00001\"\n")
+                             << QByteArray(
+                                    "Intelligent Server:Platform Communication Type KRT\n"
+                                    "IP(*),Serial No.(*),Server IP,Server Port,Camera No.,Device No.\n"
+                                    "192.168.61.11,SIM00001,192.168.61.1,5073,\"\t0\",\"\tSIM00001\"\n")
                              << 4 << 1;
         QTest::newRow("GA/T1400")
             << 1
-            << QByteArray("Intelligent Server:Platform Communication Type GA/T1400\n"
-                          "IP(*),Serial No.(*),Server IP,Server Port,Device ID,Username,Platform Access Code,"
-                          "Coordinate Mode,Connection Mode,Report Data Type\n"
-                          "192.168.61.11,SIM00001,192.168.61.1,5073,\"\t34020000001190000001\",admin,,0,0,5\n")
+            << QByteArray(
+                   "Intelligent Server:Platform Communication Type GA/T1400\n"
+                   "IP(*),Serial No.(*),Server IP,Server Port,Device ID,Username,Platform Access Code,"
+                   "Coordinate Mode,Connection Mode,Report Data Type\n"
+                   "192.168.61.11,SIM00001,192.168.61.1,5073,\"\t34020000001190000001\",admin,,0,0,5\n")
             << 4 << 51;
         QTest::newRow("GB/T28181")
             << 2
-            << QByteArray("Management Server:Protocol GB/T28181\n"
-                          "IP(*),Serial No.(*),Device ID,Password,Video Channel ID,Audio Channel ID,"
-                          "Device Name,Server ID,Server IP,Server Port,Expiration Date(s),Status\n"
-                          "192.168.61.11,SIM00001,\"\t34020000001320000001\",,\"\t34020000001310000001\","
-                          "\"\t34020000001370000001\",Kamera Süd,\"\t34020000002000000001\",192.168.61.1,5060,3600,"
-                          "Online\n")
+            << QByteArray(
+                   "Management Server:Protocol GB/T28181\n"
+                   "IP(*),Serial No.(*),Device ID,Password,Video Channel ID,Audio Channel ID,"
+                   "Device Name,Server ID,Server IP,Server Port,Expiration Date(s),Status\n"
+                   "192.168.61.11,SIM00001,\"\t34020000001320000001\",,\"\t34020000001310000001\","
+                   "\"\t34020000001370000001\",Kamera Süd,\"\t34020000002000000001\",192.168.61.1,5060,3600,"
+                   "Online\n")
             << 2 << 1;
         QTest::newRow("ORMIX") << 3
                                << QByteArray(

@@ -4,6 +4,7 @@
 #include "support/Eventually.h"
 #include "support/Files.h"
 #include "support/Installer.h"
+#include "support/SqliteFile.h"
 #include "support/Toast.h"
 
 namespace
@@ -142,6 +143,23 @@ private slots:
         QCOMPARE(visit.rowsOf(visit.page())->rowCount(), 1);
         QVERIFY(!visit.rowsOf(visit.page())->device(0)->m_lpUserID);
         QCOMPARE(visit.list.device("10.64.0.3").m_enOperateStatus, OPERATE_STATUS_IMPORT_SUCCEED);
+    }
+
+    void saysWhenNewNamesCantBeStored()
+    {
+        const Visit visit;
+        visit.check(Cameras);
+        visit.press("Modify Device Name");
+        visit.startExport();
+        const QString summary = visit.awaitToast();
+        writeFile(visit.file, readFile(visit.file).replace("Camera", "Dock"));
+        SqliteFile other(visit.program.folder.path() + "vttv3.db");
+        QCOMPARE(other.run("BEGIN EXCLUSIVE"), QStringList());
+        visit.startImport();
+        QVERIFY(eventually([&] { return visit.isFree(); }));
+        QCOMPARE(takeToast(), "Unable to save!\n" + summary);
+        other.run("COMMIT");
+        QTRY_COMPARE_WITH_TIMEOUT(visit.strangers(), QStringList(), 30000);
     }
 
     void setsUpTheSampleBuilding()

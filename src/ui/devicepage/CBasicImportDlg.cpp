@@ -258,8 +258,9 @@ void CBasicImportDlg::slotImportResult(OPERATE_STATUS_E status, qint32 count)
 
     const QString summary = countsChannels() ? tr("Completed. %1 channel(s) succeeded, %2 channel(s) failed.")
                                              : tr("Completed. %1 device(s) succeeded, %2 device(s) failed.");
-    TipInfo::getInstance()->showTip(m_nFailNum > 0 ? TipInfo::Error : TipInfo::Success,
-                                    summary.arg(QString::number(m_nSuccessNum), QString::number(m_nFailNum)));
+    // The list may just have said that it can't store the changes.
+    TipInfo::getInstance()->addTip(m_nFailNum > 0 ? TipInfo::Error : TipInfo::Success,
+                                   summary.arg(QString::number(m_nSuccessNum), QString::number(m_nFailNum)));
     m_pWaitWidget->hide();
     close();
     m_nSuccessNum = 0;

@@ -82,12 +82,22 @@ TipInfo::TipInfo(QWidget* parent)
 void TipInfo::showTip(int kind, const QString& text)
 {
     m_hideTimer->start();
+    m_error = kind == Error ? text : QString();
     const Look look = lookOf(kind);
     setStyleProperty(m_frame, "state", QLatin1String(look.state));
     setStyleProperty(m_message, "state", QLatin1String(look.state));
     m_icon->setPixmap(QIcon(QLatin1String(look.icon)).pixmap(m_icon->size()));
     m_message->setText(text);
     emit sigAdjustSize();
+}
+
+void TipInfo::addTip(int kind, const QString& text)
+{
+    if (isVisible() && !m_error.isEmpty())
+        showTip(Error, m_error + '\n' + text);
+    else
+        showTip(kind, text);
+    m_error.clear();
 }
 
 void TipInfo::slotTimeout()

@@ -18,6 +18,8 @@ public:
     static TipInfo* getInstance();
 
     void showTip(int kind, const QString& text);
+    /// The same, but an error of showTip() that is still on show stays, with the text below it.
+    void addTip(int kind, const QString& text);
 
     /// What the toast is placed against: the main window, which registers itself.
     QPointer<QWidget> m_pParentWidget;
@@ -43,4 +45,5 @@ private:
     QLabel* m_icon;
     QLabel* m_message;
     QTimer* m_hideTimer;
+    QString m_error; ///< what addTip() keeps
 };
