@@ -103,6 +103,17 @@ private slots:
         QCOMPARE(rows(), "+Yard +<North +<Time>");
     }
 
+    void savesWhatIsBeingTypedBeforeItCloses()
+    {
+        open({Camera});
+        QVERIFY(QTest::qWaitForWindowActive(m_run->dialog()));
+        clickOn(combo(2)->lineEdit());
+        QTest::keyClicks(combo(2), "North");
+        click(m_run->dialog(), "CustomCloseBtn");
+        QTRY_VERIFY_WITH_TIMEOUT(!m_run->dialog(), ChannelDialogRun::Patience);
+        QCOMPARE(shown(Camera), "0:2: 1:1:Yard 2:1:North");
+    }
+
     void checksAllRowsByTheHeader()
     {
         open({Camera});
@@ -110,6 +121,7 @@ private slots:
             clickOn(table()->horizontalHeader()->viewport(), {15, 15});
             QCOMPARE(m_run->result(), "Saved!");
             QCOMPARE(shown(Camera), expected);
+            QCOMPARE(child<QCheckBox>(page(), "oHeaderBox")->checkState(), *expected ? Qt::Checked : Qt::Unchecked);
         }
         QCOMPARE(rows(), "+<Date & Time> +Yard");
         QCOMPARE(SiteControl::calls(Set), 2);
@@ -183,7 +195,7 @@ private slots:
         open({Camera, OtherCamera});
         QCOMPARE(choose(2, "<Picture Overlay>"), "Saved!");
         QCOMPARE(shown(Camera), "0:2: 1:1:Yard 2:21:0");
-        typeInto(table()->cellWidget(2, 3), "oTransparencyEdt", "20");
+        typeInto(table()->cellWidget(2, 3), "oTransparencyEdt", "209"); // the last digit is too much
         QTest::keyClick(child<QWidget>(table()->cellWidget(2, 3), "oTransparencyEdt"), Qt::Key_Return);
         QCOMPARE(m_run->result(), "Saved!");
         QCOMPARE(shown(Camera), "0:2: 1:1:Yard 2:21:20");

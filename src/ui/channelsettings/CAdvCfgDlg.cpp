@@ -89,6 +89,26 @@ void CAdvCfgDlg::done(int result)
     emit sigCloseWindow();
 }
 
+void CAdvCfgDlg::onCloseDialog()
+{
+    if (!ui->overlay->isHidden())
+        return;
+    // The close button takes no focus, but a page that saves every change must not lose what is being typed.
+    const QPointer<CAdvCfgDlg> alive(this);
+    if (QWidget* field = focusWidget())
+        field->clearFocus();
+    if (!alive)
+        return;
+    if (ui->overlay->isHidden()) {
+        reject();
+        return;
+    }
+    m_afterSave.append([this](bool succeeded) {
+        if (succeeded)
+            QTimer::singleShot(0, this, &QDialog::reject);
+    });
+}
+
 // The device and its channels
 
 void CAdvCfgDlg::SetCfgDevTotalNum(const QList<CUIDeviceBean>& devices)

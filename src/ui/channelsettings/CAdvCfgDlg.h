@@ -75,7 +75,7 @@ public slots:
     /// The dialog steps aside while a page's video fills the screen.
     void slotFullScreen() { hide(); }
     void slotNormalScreen() { show(); }
-    void onCloseDialog() { reject(); }
+    void onCloseDialog();
     /// Escape and the title bar end here. Nothing closes the dialog while a save is under way.
     void done(int result) override;
 

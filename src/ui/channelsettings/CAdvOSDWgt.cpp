@@ -10,6 +10,7 @@
 #include "widgets/Messages.h"
 
 #include <QBoxLayout>
+#include <QCheckBox>
 #include <QComboBox>
 #include <QFileDialog>
 #include <QHeaderView>
@@ -30,7 +31,7 @@ constexpr int UnitsPerStep = 100;
 CAdvOSDWgt::CAdvOSDWgt(QWidget* parent)
     : QWidget(parent), m_video(makeFramedVideo("oLivePlayWgt", FormGrid::BlockWidth, this)),
       m_style(new COsdStyleGroup(this)), m_table(new QTableWidget(0, CTableRowData::ColumnCount, this)),
-      m_areaHeading(new CGroupHeading), m_x(makeField<QLineEdit>("oOSDXEdit")),
+      m_headerBox(named<QCheckBox>("oHeaderBox")), m_areaHeading(new CGroupHeading), m_x(makeField<QLineEdit>("oOSDXEdit")),
       m_y(makeField<QLineEdit>("oOSDYEdit")), m_align(makeCombo("oAlignCbo")),
       m_picturePath(named<QLineEdit>("oUploadPicFileEdt")), m_uploadRows(makeUploadRows()),
       m_areaGroup(makeAreaGroup())
@@ -60,6 +61,7 @@ CAdvOSDWgt::CAdvOSDWgt(QWidget* parent)
     connect(m_video, &CVideoWidget::sigLiveFullScreen, this, &CAdvOSDWgt::slotDisconnectAll);
     connect(m_video, &CVideoWidget::sigLiveRestoreScreen, this, &CAdvOSDWgt::slotConnectAll);
     connect(this, &CAdvOSDWgt::sigEventTypeChange, m_video, &CVideoWidget::slotEventTypeChange);
+    connect(this, &CAdvOSDWgt::sigContentChanged, this, &CAdvOSDWgt::updateHeaderBox);
 }
 
 CAdvOSDWgt::~CAdvOSDWgt()
@@ -83,13 +85,18 @@ void CAdvOSDWgt::buildTable()
     m_table->setFocusPolicy(Qt::NoFocus);
     m_table->verticalHeader()->hide();
     m_table->verticalHeader()->setDefaultSectionSize(RowHeight);
-    m_table->setHorizontalHeaderLabels({QChar(0x221A), tr("No."), tr("Position"), tr("Overlay OSD Content")});
+    m_table->setHorizontalHeaderLabels({QString(), tr("No."), tr("Position"), tr("Overlay OSD Content")});
 
     QHeaderView* header = m_table->horizontalHeader();
     header->setFixedHeight(RowHeight);
     header->setHighlightSections(false);
     header->setSectionResizeMode(QHeaderView::Fixed);
     header->setStretchLastSection(true);
+    // The box only shows the state; the press goes to the header below it.
+    m_headerBox->setParent(header->viewport());
+    m_headerBox->setAttribute(Qt::WA_TransparentForMouseEvents);
+    m_headerBox->setFocusPolicy(Qt::NoFocus);
+    m_headerBox->setGeometry(7, 0, 20, RowHeight);
     m_table->setColumnWidth(CTableRowData::Check, 30);
     m_table->setColumnWidth(CTableRowData::Number, 30);
     m_table->setColumnWidth(CTableRowData::Area, 112);
@@ -263,12 +270,24 @@ bool CAdvOSDWgt::initAreaTable()
         // A press on a row's number takes no focus, so it has to end the typing of a position itself.
         connect(row, &CTableRowData::sigSelectRow, this, &CAdvOSDWgt::onCurAreaPosChanged);
         connect(row, &CTableRowData::sigSelectRow, this, &CAdvOSDWgt::onSelectRow);
+        connect(row, &CTableRowData::sigSelectRow, this, &CAdvOSDWgt::updateHeaderBox);
         connect(row, &CTableRowData::sigContentChanged, this, &CAdvOSDWgt::sigContentChanged);
         connect(row, &CTableRowData::sigAreaIDChanged, this, &CAdvOSDWgt::onAreaIDChanged);
         connect(row, &CTableRowData::sigShowPicArea, this, &CAdvOSDWgt::showOSDPicArea);
     }
     onSelectRow(0);
+    updateHeaderBox();
     return !rows.isEmpty();
+}
+
+void CAdvOSDWgt::updateHeaderBox()
+{
+    // Rows without a text don't count: they can't stay checked.
+    const auto anyRow = [this](bool checked) {
+        return std::any_of(m_rows.begin(), m_rows.end(),
+                           [=](const auto& row) { return row->hasText() && row->row().checked == checked; });
+    };
+    m_headerBox->setCheckState(!anyRow(true) ? Qt::Unchecked : anyRow(false) ? Qt::PartiallyChecked : Qt::Checked);
 }
 
 void CAdvOSDWgt::updateAreaInfo()

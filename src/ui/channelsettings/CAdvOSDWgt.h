@@ -13,6 +13,7 @@ class COsdStyleGroup;
 class CTableRowData;
 class CUIDeviceBean;
 class CVideoWidget;
+class QCheckBox;
 class QComboBox;
 class QLineEdit;
 class QTableWidget;
@@ -77,6 +78,7 @@ private:
     QWidget* makeAreaGroup();
     QWidget* makeUploadRows();
     bool initAreaTable();
+    void updateHeaderBox();
     void showPosition(const QPoint& position);
 
     stOSDInfo m_info{};
@@ -91,6 +93,7 @@ private:
     CVideoWidget* const m_video;
     COsdStyleGroup* const m_style;
     QTableWidget* const m_table;
+    QCheckBox* const m_headerBox;
     CGroupHeading* const m_areaHeading;
     QLineEdit* const m_x;
     QLineEdit* const m_y;

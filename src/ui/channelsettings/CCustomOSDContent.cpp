@@ -1,11 +1,11 @@
 #include "CCustomOSDContent.h"
 
 #include "configure/OsdRules.h"
+#include "widgets/CLimitValidator.h"
 #include "widgets/Fields.h"
 #include "widgets/WidgetHelpers.h"
 
 #include <QBoxLayout>
-#include <QIntValidator>
 #include <QLabel>
 #include <QWheelEvent>
 
@@ -14,7 +14,7 @@ CCustomComboBox::CCustomComboBox(const QString& name)
     setObjectName(name);
     setFixedHeight(Height);
     setFocusPolicy(Qt::StrongFocus);
-    connect(this, &QComboBox::textHighlighted, [](const QString& text) { onShowTip(plainToolTip(text)); });
+    connect(this, &QComboBox::textHighlighted, &onShowTip);
 }
 
 void CCustomComboBox::mousePressEvent(QMouseEvent* event)
@@ -30,7 +30,7 @@ void CCustomComboBox::wheelEvent(QWheelEvent* event)
 
 void CCustomLineEdit::setRange(int maximum, int minimum)
 {
-    setValidator(new QIntValidator(minimum, maximum, this));
+    setValidator(new CLimitValidator(minimum, maximum, this));
     setMaxLength(QString::number(maximum).size());
     setToolTip(QStringLiteral("[%1 ~ %2]").arg(minimum).arg(maximum));
 }
