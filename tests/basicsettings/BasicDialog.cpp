@@ -471,8 +471,11 @@ private slots:
         const auto* model = static_cast<CVTTableModel*>(child<QTableView>(&details)->model());
         auto* pages = child<CommonPageWdt>(&details);
         pages->slotBtnNextClicked();
+        details.show();
+        child<QTableView>(&details)->scrollToBottom();
         pages->slotBtnNextClicked();
         QCOMPARE(model->rowCount(), 50);
+        QCOMPARE(child<QTableView>(&details)->rowAt(0), 0);
         typeInto(&details, "oSearchEdit", "cam");
         QCOMPARE(pages->getTotalCount(), 120);
         QCOMPARE(model->rowCount(), 100);

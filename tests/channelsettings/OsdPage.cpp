@@ -121,7 +121,8 @@ private slots:
             clickOn(table()->horizontalHeader()->viewport(), {15, 15});
             QCOMPARE(m_run->result(), "Saved!");
             QCOMPARE(shown(Camera), expected);
-            QCOMPARE(child<QCheckBox>(page(), "oHeaderBox")->checkState(), *expected ? Qt::Checked : Qt::Unchecked);
+            QCOMPARE(child<QCheckBox>(page(), "oHeaderBox")->checkState(),
+                     *expected ? Qt::Checked : Qt::Unchecked);
         }
         QCOMPARE(rows(), "+<Date & Time> +Yard");
         QCOMPARE(SiteControl::calls(Set), 2);

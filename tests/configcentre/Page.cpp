@@ -2,6 +2,7 @@
 #include "configcentre/CKVMCfgDlg.h"
 #include "configcentre/CKVMCfgTabelModel.h"
 #include "devicepage/CBasicImportDlg.h"
+#include "devicetable/CBasicTableView.h"
 #include "devicetable/DeviceTableModels.h"
 #include "support/ModalAnswers.h"
 #include "support/PageRun.h"
@@ -10,6 +11,7 @@
 #include "widgets/WaitWidget.h"
 
 #include <QAbstractItemModelTester>
+#include <QLabel>
 
 /// The configuration centre alone, on a list that the test keeps.
 class Page : public QObject
@@ -108,6 +110,25 @@ private slots:
         QCOMPARE(SiteControl::calls("KAVRIX_Login_V30"), 0);
     }
 
+    void saysWhenTheWebPageDoesNotOpen()
+    {
+        m_devices = PageRun::devices({11});
+        m_page->setDevList(&m_devices);
+        auto* table = child<CBasicTableView>(m_page.get());
+        table->setCurrentIndex(table->model()->index(0, 1));
+        QString told; // the tests' platform has no browser
+        answerDuring(
+            [&] {
+                emit table->sigRemote();
+                QTRY_VERIFY_WITH_TIMEOUT(!told.isEmpty(), 30000);
+            },
+            [&](QWidget* box) {
+                told = child<QLabel>(box, "oMsgLabel")->text();
+                box->close();
+            });
+        QVERIFY2(told.startsWith("Failed to open the link."), qPrintable(told));
+    }
+
     void switchesDisplayControllers()
     {
         m_devices = PageRun::devices({53, 52, 51, 11});
@@ -138,7 +159,9 @@ private slots:
         QCOMPARE(messagesDuring([&] { click(dialog, "KVM Mode"); }),
                  QStringList("Message: Please select a display control device."));
 
+        QTest::mouseClick(table->horizontalHeader()->viewport(), Qt::LeftButton, {}, {60, 12}); // by name
         checkAll(table);
+        QVERIFY(table->horizontalHeader()->isSortIndicatorShown());
         auto* overlay = child<WaitWidget>(dialog);
         for (const QString answer : {"No", "Yes"}) {
             answerDuring([&] { click(dialog, "KVM Mode"); }, [&](QWidget* box) { click(box, answer); });

@@ -3,6 +3,7 @@
 #include "support/ProgramFolder.h"
 #include "widgets/CImportBtn.h"
 
+#include <QComboBox>
 #include <QDialog>
 #include <QLineEdit>
 #include <QMouseEvent>
@@ -94,6 +95,19 @@ private slots:
         button.setDown(false);
         button.setEnabled(false);
         QTEST(ground(), "disabled");
+    }
+
+    void aComboBoxLosesItsHoverLookWithItsList()
+    {
+        QWidget window;
+        QComboBox combo(&window);
+        combo.addItem("Entry");
+        window.show();
+        QCursor::setPos(combo.mapToGlobal({-50, -50}));
+        combo.showPopup();
+        combo.setAttribute(Qt::WA_UnderMouse); // as the click that opened the list has left it
+        combo.hidePopup();
+        QVERIFY(!combo.underMouse());
     }
 
     void onlyTheKeyboardDrawsAFocusRing()

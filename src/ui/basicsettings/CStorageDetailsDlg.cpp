@@ -73,6 +73,7 @@ void CStorageDetailsDlg::slotPageChanged(int firstRow, int pageSize)
     m_shown = m_filtered.mid(firstRow, pageSize);
     if (m_model)
         m_model->rowsChanged();
+    m_table->scrollToTop();
 }
 
 #include "moc_CStorageDetailsDlg.cpp"

@@ -31,10 +31,10 @@ constexpr int UnitsPerStep = 100;
 CAdvOSDWgt::CAdvOSDWgt(QWidget* parent)
     : QWidget(parent), m_video(makeFramedVideo("oLivePlayWgt", FormGrid::BlockWidth, this)),
       m_style(new COsdStyleGroup(this)), m_table(new QTableWidget(0, CTableRowData::ColumnCount, this)),
-      m_headerBox(named<QCheckBox>("oHeaderBox")), m_areaHeading(new CGroupHeading), m_x(makeField<QLineEdit>("oOSDXEdit")),
-      m_y(makeField<QLineEdit>("oOSDYEdit")), m_align(makeCombo("oAlignCbo")),
-      m_picturePath(named<QLineEdit>("oUploadPicFileEdt")), m_uploadRows(makeUploadRows()),
-      m_areaGroup(makeAreaGroup())
+      m_headerBox(named<QCheckBox>("oHeaderBox")), m_areaHeading(new CGroupHeading),
+      m_x(makeField<QLineEdit>("oOSDXEdit")), m_y(makeField<QLineEdit>("oOSDYEdit")),
+      m_align(makeCombo("oAlignCbo")), m_picturePath(named<QLineEdit>("oUploadPicFileEdt")),
+      m_uploadRows(makeUploadRows()), m_areaGroup(makeAreaGroup())
 {
     setObjectName("CAdvOSDWgt");
     buildTable();
@@ -287,7 +287,9 @@ void CAdvOSDWgt::updateHeaderBox()
         return std::any_of(m_rows.begin(), m_rows.end(),
                            [=](const auto& row) { return row->hasText() && row->row().checked == checked; });
     };
-    m_headerBox->setCheckState(!anyRow(true) ? Qt::Unchecked : anyRow(false) ? Qt::PartiallyChecked : Qt::Checked);
+    m_headerBox->setCheckState(!anyRow(true)   ? Qt::Unchecked
+                               : anyRow(false) ? Qt::PartiallyChecked
+                                               : Qt::Checked);
 }
 
 void CAdvOSDWgt::updateAreaInfo()

@@ -116,7 +116,6 @@ void CKVMCfgDlg::onEncTableViewHeaderClicked(int section)
 {
     if (section == Model::CheckColumn)
         m_pTableModel->checkAll();
-    m_tableView->horizontalHeader()->setSortIndicatorShown(section != Model::CheckColumn);
 }
 
 // Actions

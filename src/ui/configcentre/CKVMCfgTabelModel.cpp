@@ -38,8 +38,7 @@ QVariant CKVMCfgTabelModel::data(const QModelIndex& index, int role) const
     if (role == CellTextRole)
         return cellText(row, index.column());
     if (role == StatusCellRole && index.column() == StatusColumn)
-        return QVariant::fromValue(
-            StatusCell{StatusCell::kindOf(row.m_enOperateStatus), statusText(row.m_enOperateStatus)});
+        return QVariant::fromValue(StatusCell::of(row.m_enOperateStatus, statusText(row.m_enOperateStatus)));
     return CVTTableModel::data(index, role);
 }
 

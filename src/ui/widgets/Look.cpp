@@ -7,6 +7,7 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QComboBox>
 #include <QFile>
 #include <QFocusEvent>
 #include <QFontDatabase>
@@ -51,11 +52,19 @@ void endStaleHover(QWidget* button)
     }
 }
 
+/// The combo box that this window is the list of, if it is one.
+QComboBox* comboOfList(const QObject* window)
+{
+    const bool isWindow = window->isWidgetType() && static_cast<const QWidget*>(window)->isWindow();
+    return isWindow ? qobject_cast<QComboBox*>(window->parent()) : nullptr;
+}
+
 /// Fusion with these differences:
 /// - A text too long for its place ends in "…" instead of half a letter: translations differ in length, and
 ///   many buttons and labels have fixed sizes.
 /// - Buttons know whether the keyboard brought them the focus: a ring around each clicked button would
 /// distract. They lose their hover look when a menu closes.
+/// - A combo box loses its hover look when its list closes with the mouse elsewhere.
 /// - Enter presses the button that shows the ring, never the dialog's default in its place.
 /// - Every button bar has the same measures.
 class Style : public QProxyStyle
@@ -67,7 +76,7 @@ public:
     void polish(QWidget* widget) override
     {
         QProxyStyle::polish(widget);
-        if (qobject_cast<QAbstractButton*>(widget) || widget->inherits("QMenu"))
+        if (qobject_cast<QAbstractButton*>(widget) || widget->inherits("QMenu") || comboOfList(widget))
             widget->installEventFilter(this);
         else if (ButtonBars.contains(widget->objectName()) && widget->layout())
             arrangeButtonBar(widget);
@@ -76,7 +85,9 @@ public:
     bool eventFilter(QObject* watched, QEvent* event) override
     {
         if (!qobject_cast<QAbstractButton*>(watched)) {
-            if (event->type() == QEvent::Hide && QApplication::activeWindow()) {
+            if (event->type() == QEvent::Hide && comboOfList(watched)) {
+                endStaleHover(comboOfList(watched));
+            } else if (event->type() == QEvent::Hide && QApplication::activeWindow()) {
                 for (QWidget* button : QApplication::activeWindow()->findChildren<QAbstractButton*>())
                     endStaleHover(button);
             }
