@@ -471,6 +471,35 @@ private slots:
         QCOMPARE(centre.versions(), QStringList({FromCloud, FromCloud, FromCloud, Old}));
     }
 
+    void aSolutionsOrdersForOneRecorderAddUp()
+    {
+        Centre centre;
+        const QString package = "http://cloud.example/camera";
+        CUIDeviceBean recorder = centre.cameras(1, DEV_TASK_SOLUTION_UPGRADE)[0];
+        recorder.m_strIp = "10.64.1.1";
+        recorder.m_lDevType = DT_NVR_101;
+        recorder.m_strDownloadUrl = "http://cloud.example/recorder.zip";
+        centre.setWindow(3600, 7200);
+        centre->upgradeSolution({recorder});
+        recorder.m_strDownloadUrl.clear();
+        for (const int channel : {1, 3, 1}) {
+            setUpgradeTarget(recorder, UPGRADE_TARGET_CHANNELS);
+            recorder.m_arrUpgChnId.set(int(recorder.m_lUpgChnNum++), channel);
+            recorder.m_lstChnDownloadUrl << package + QString::number(channel);
+            centre->upgradeSolution({recorder});
+        }
+
+        centre.restart();
+        centre->loadUpgradeTask({});
+        QCOMPARE(centre->schedule().devices().size(), 1);
+        const CUIDeviceBean order = centre->schedule().devices().first();
+        QVERIFY(targetsItself(order));
+        QCOMPARE(order.m_strDownloadUrl, QString("http://cloud.example/recorder.zip"));
+        QCOMPARE(order.m_lUpgChnNum, 2);
+        QCOMPARE(order.m_arrUpgChnId[1], 3);
+        QCOMPARE(order.m_lstChnDownloadUrl, (QStringList{package + '1', package + '3'}));
+    }
+
     void aCancelledSolutionLeavesNoDeviceLocked()
     {
         Centre centre;

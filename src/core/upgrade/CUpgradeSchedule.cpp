@@ -43,6 +43,29 @@ CUIDeviceBean withTask(CUIDeviceBean dev, const CUIDeviceBean& row)
     return dev;
 }
 
+/// A solution can order a recorder and its channels one after the other. The newer order takes in what only the earlier one asks for.
+void takeIn(CUIDeviceBean& order, const CUIDeviceBean& earlier)
+{
+    if (order.m_enDevTask != DEV_TASK_SOLUTION_UPGRADE || earlier.m_enDevTask != DEV_TASK_SOLUTION_UPGRADE ||
+        serialsDiffer(order.m_strSerialNum, earlier.m_strSerialNum))
+        return;
+    if (targetsItself(earlier) && !targetsItself(order)) {
+        order.m_strDownloadUrl = earlier.m_strDownloadUrl;
+        order.m_strTargetVersion = earlier.m_strTargetVersion;
+    }
+    QSet<int> chosen;
+    for (int position = 0; position < chosenChannelCount(order); ++position)
+        chosen.insert(order.m_arrUpgChnId[position]);
+    for (int position = 0; position < chosenChannelCount(earlier); ++position) {
+        if (chosen.contains(earlier.m_arrUpgChnId[position]) || order.m_lUpgChnNum >= ChannelIds::Capacity)
+            continue;
+        order.m_arrUpgChnId.set(int(order.m_lUpgChnNum++), earlier.m_arrUpgChnId[position]);
+        order.m_lstChnDownloadUrl.append(earlier.m_lstChnDownloadUrl.value(position));
+    }
+    order.m_lstChannel += earlier.m_lstChannel;
+    order.m_nUpgradeTarget |= earlier.m_nUpgradeTarget;
+}
+
 } // namespace
 
 CUpgradeSchedule::CUpgradeSchedule()
@@ -91,13 +114,18 @@ void CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices)
 
 void CUpgradeSchedule::waitFor(const QDateTime& start, const QList<CUIDeviceBean>& more)
 {
-    QSet<QString> added;
-    for (const CUIDeviceBean& dev : more)
-        added.insert(addressAndPort(dev));
-    const auto isAdded = [&](const CUIDeviceBean& dev) { return added.contains(addressAndPort(dev)); };
-    m_lstOrderDev.erase(std::remove_if(m_lstOrderDev.begin(), m_lstOrderDev.end(), isAdded),
-                        m_lstOrderDev.end());
-    m_lstOrderDev += more;
+    QList<CUIDeviceBean> added = more;
+    QHash<QString, int> positions;
+    for (int position = 0; position < added.size(); ++position)
+        positions.insert(addressAndPort(added.at(position)), position);
+    for (const CUIDeviceBean& earlier : std::exchange(m_lstOrderDev, {})) {
+        const int position = positions.value(addressAndPort(earlier), -1);
+        if (position < 0)
+            m_lstOrderDev.append(earlier);
+        else
+            takeIn(added[position], earlier);
+    }
+    m_lstOrderDev += added;
     if (m_lstOrderDev.isEmpty())
         return;
 
