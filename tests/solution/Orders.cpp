@@ -165,6 +165,15 @@ private slots:
         QCOMPARE(desk.statuses(), (Statuses{7, 7, 68}));
     }
 
+    void namesTheCameraThatAChannelWasOrderedFor()
+    {
+        Desk desk;
+        desk.rows.addParent(recorder(1));
+        CUIDeviceBean camera = channel(recorder(1), 3);
+        camera.m_strSerialNum = "CAMERA3";
+        QCOMPARE(orderedChannelSerial(desk.upgrade({camera}), 3), QString("CAMERA3"));
+    }
+
     void failsChannelsThatFindNoPlace()
     {
         Desk desk;

@@ -165,6 +165,7 @@ QList<CUIDeviceBean> CSolutionOrders::groupUpgradeDevs(const QList<CUIDeviceBean
         CUIDeviceBean& recorder = batch[place];
         recorder.m_arrUpgChnId.set(int(recorder.m_lUpgChnNum++), int(channel.m_lChannelId));
         recorder.m_lstChnDownloadUrl.append(channel.m_strDownloadUrl);
+        recorder.m_lstChannel.append(channel);
         recorder.m_nUpgradeTarget |= UPGRADE_TARGET_CHANNELS;
     }
     return batch;
