@@ -1,10 +1,13 @@
 #include "../solution/Solutions.h"
+#include "device/LoginHelpers.h"
 #include "solution/CSolutionMainView.h"
 #include "solution/CSoultionUgdForm.h"
 #include "solution/CUgdUpdateCase.h"
 #include "solution/CUpgradeCheck.h"
+#include "support/FullDisk.h"
 #include "support/ModalAnswers.h"
 #include "support/Widgets.h"
+#include "upgrade/UpgradeTarget.h"
 #include "upgradetables/CSolutionDevTableModel.h"
 #include "upgradetables/CSolutionDevTableView.h"
 #include "upgradetables/CUpgradeCaseTableView.h"
@@ -199,6 +202,76 @@ private slots:
         visit.presses("Save && Check for Upgrades");
         QCOMPARE(visit.settings.caseName(), QString("Residential-Intercom"));
         QCOMPARE(column(child<QTableView>(visit.find<CUpgradeCheck>()), 5), QStringList("X.5.4.D2"));
+    }
+
+    void keepsTheTargetsOfItsRowsWhenAChangeIsCancelled()
+    {
+        Visit visit("V2.0");
+        visit.opens();
+        visit.presses("Check for Updates");
+        checkAll(child<QTableView>(visit.find<CUpgradeCheck>()));
+        visit.presses("Download Upgrade");
+        visit.presses("Change Solution");
+        visit.types("oChoseVersionCbx", Qt::Key_Down);
+        visit.presses("Full Upgrade");
+        visit.presses("Cancel");
+        QCOMPARE(column(visit.devices(), Model::TargetColumn), (QStringList{"X.5.3.D9", "X.5.4.D4"}));
+    }
+
+    void keepsItsSolutionWhenAnotherCannotBeSaved()
+    {
+        Visit visit("V2.0");
+        visit.opens();
+        visit.presses("Change Solution");
+        visit.types("oChoseVersionCbx", Qt::Key_Down);
+        QStringList said;
+        {
+            const FullDisk full;
+            said = visit.presses("Save");
+            // A disk that fills up after the mode has been written.
+            QVERIFY(!visit.settings.storeCase(campus("V2.1")));
+        }
+        QCOMPARE(said, QStringList("Failed to save the solution."));
+        visit.presses("Cancel");
+        QCOMPARE(visit.find<QLabel>("oSolutionVerLbl")->text(), QString("Campus-Standard (V2.0)"));
+    }
+
+    void followsAJobForChannelsAlone()
+    {
+        Visit visit("V2.1");
+        CUIDeviceBean listed;
+        QObject::connect(&visit.page, &CSoultionUgdForm::sigSyncDevStatusToSql,
+                         [&listed](const QList<CUIDeviceBean>& devices) { listed = devices.first(); });
+        const CUIDeviceBean owner = recorder(1);
+        visit.page.setDevList({owner});
+        visit.opens();
+        visit.presses("Check for Updates");
+        visit.page.slotDevChnUpdate({{{}, {owner}}, {childKey(owner), {channel(owner, 4)}}});
+        auto* const offered = child<CSolutionDevTableView>(visit.find<CUpgradeCheck>());
+        offered->setAllExpanded(true);
+        clickCell(offered, 1, Model::ModelColumn, 30);
+        visit.presses("Download and Upgrade");
+        CUIDeviceBean job = visit.batches.value(0).value(0);
+        QCOMPARE(job.m_nUpgradeTarget, UPGRADE_TARGET_CHANNELS);
+        const auto report = [&](int status, int channelStatus) {
+            job.m_enUpgradeStatus = status;
+            job.m_lstChnUpgResult = {channelStatus};
+            visit.page.updateDevStatus({job});
+        };
+
+        // The other pages have to leave the recorder alone for as long as it takes.
+        QTRY_VERIFY(isDevUpgrading(listed));
+        report(OPERATE_STATUS_CHN_UPGRADE_SUCCEED, OPERATE_STATUS_UPGRADE_SUCCEED);
+        QTRY_VERIFY(!isDevUpgrading(listed));
+
+        // After a visit to another project only the recorder has a row.
+        report(OPERATE_STATUS_UPLOADING, OPERATE_STATUS_UPLOADING);
+        visit.page.setCurProName("Site");
+        visit.page.setDevList({job});
+        visit.opens();
+        report(OPERATE_STATUS_UPLOAD_FAILED, OPERATE_STATUS_UPLOAD_FAILED);
+        QCOMPARE(column(visit.devices(), Model::StatusColumn), QStringList("Channel upgrade fail."));
+        QTRY_VERIFY(!isDevUpgrading(listed));
     }
 
     void checksTheChosenModelsOfANewerVersion()

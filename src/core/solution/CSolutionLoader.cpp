@@ -131,11 +131,8 @@ void CSolutionLoader::takeLatest(const CUgdCaseDetailInfo& latest)
 
 bool CSolutionLoader::adopt(const CUgdCaseDetailInfo& latest)
 {
-    if (!m_settings.storeCase(latest)) {
-        // QSettings remembers what it could not write, and would take it for the stored case.
-        m_settings.storeCase(m_oCaseDetailInfo);
+    if (!m_settings.storeCase(latest))
         return false;
-    }
     m_oCaseDetailInfo = latest;
     return true;
 }

@@ -8,6 +8,8 @@
 #include "upgrade/UpgradeFile.h"
 #include "upgrade/UpgradeTarget.h"
 
+#include <algorithm>
+
 namespace
 {
 
@@ -102,6 +104,15 @@ CSolutionRows::Counts CSolutionRows::counts() const
         }
     }
     return counts;
+}
+
+bool CSolutionRows::upgradesChannelsOf(const CUIDeviceBean& recorder) const
+{
+    const QList<CUIDeviceBean> below = m_oDevChnMap.value(childKey(recorder));
+    return std::any_of(below.cbegin(), below.cend(), [](const CUIDeviceBean& row) {
+        return isChannelRow(row) && row.m_enDevTask == DEV_TASK_SOLUTION_UPGRADE &&
+               (isDevUpgrading(row) || row.m_enUpgradeStatus == OPERATE_STATUS_UPLOAD_SUCCEED);
+    });
 }
 
 // Finding, adding and moving rows
@@ -250,9 +261,14 @@ void CSolutionRows::updateDevStatus(const QList<CUIDeviceBean>& results)
 
 void CSolutionRows::mergeChnResults(const CUIDeviceBean& result)
 {
-    if (CUIDeviceBean* const row = targetsItself(result) ? rowOf(result) : nullptr)
-        copyProgress(*row, result, result.m_enUpgradeStatus);
+    CUIDeviceBean* const recorder = rowOf(result);
     const QList<CUIDeviceBean*> channels = chosenChannelRows(result);
+    // After a restart or a visit to another project the channels have no rows. The recorder's row tells of
+    // them then.
+    const bool lacksRows = channels.isEmpty() || channels.contains(nullptr);
+    if (recorder &&
+        (targetsItself(result) || lacksRows || recorder->m_nUpgradeTarget == UPGRADE_TARGET_CHANNELS))
+        copyProgress(*recorder, result, rowStatusOf(result));
     for (int position = 0; position < channels.size(); ++position) {
         if (CUIDeviceBean* const row = channels[position])
             copyProgress(*row, result, channelStatus(result, position, row->m_enUpgradeStatus));

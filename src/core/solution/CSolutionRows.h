@@ -23,6 +23,8 @@ public:
     /// All rows, each followed by what stands below it.
     QList<CUIDeviceBean> getTableDevList() const;
     Counts counts() const;
+    /// True while one of its channels waits for its upgrade or is in it.
+    bool upgradesChannelsOf(const CUIDeviceBean& recorder) const;
     /// The row of this device or channel, wherever it stands; null when it has none.
     const CUIDeviceBean* find(const CUIDeviceBean& dev) const;
 

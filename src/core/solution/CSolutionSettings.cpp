@@ -38,9 +38,19 @@ bool CSolutionSettings::setSmartMode(bool smart) const
 
 bool CSolutionSettings::storeCase(const CUgdCaseDetailInfo& info) const
 {
-    return info.isComplete() && write({{"SolutionCaseName", info.title()},
-                                       {"SolutionCaseVersion", info.version},
-                                       {"SolutionDescription", info.description}});
+    if (!info.isComplete())
+        return false;
+    const QVariantMap values{{"SolutionCaseName", info.title()},
+                             {"SolutionCaseVersion", info.version},
+                             {"SolutionDescription", info.description}};
+    QVariantMap before;
+    for (const QString& key : values.keys())
+        before.insert(key, read(key).toString());
+    if (write(values))
+        return true;
+    // QSettings remembers what it could not write, and would take it for the stored case.
+    write(before);
+    return false;
 }
 
 QString CSolutionSettings::group() const

@@ -21,7 +21,7 @@ public:
 
     // These are false when the file could not be written.
     bool setSmartMode(bool smart) const;
-    /// A case without a name or a version is refused.
+    /// A case without a name or a version is refused. After a failure the earlier case stays.
     bool storeCase(const CUgdCaseDetailInfo& info) const;
 
 private:

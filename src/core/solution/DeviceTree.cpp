@@ -71,3 +71,10 @@ bool isUpgradeFailure(const CUIDeviceBean& dev)
         return false;
     }
 }
+
+qint64 rowStatusOf(const CUIDeviceBean& job)
+{
+    if (job.m_nUpgradeTarget == UPGRADE_TARGET_CHANNELS && (isUpgradeFailure(job) || isDownloadFailure(job)))
+        return OPERATE_STATUS_CHN_UPGRADE_FAILED;
+    return job.m_enUpgradeStatus;
+}

@@ -28,3 +28,6 @@ bool isAnswerFor(const QList<CUIDeviceBean>& owners, const DeviceTree& answer);
 /// Failures that "Retry Download" and "Retry Upgrade" are for.
 bool isDownloadFailure(const CUIDeviceBean& dev);
 bool isUpgradeFailure(const CUIDeviceBean& dev);
+/// The status that a device's own row takes from its job. A job for channels alone fails as a channel
+/// upgrade, because a retry of that row would flash the recorder.
+qint64 rowStatusOf(const CUIDeviceBean& job);

@@ -43,7 +43,8 @@ CUIDeviceBean withTask(CUIDeviceBean dev, const CUIDeviceBean& row)
     return dev;
 }
 
-/// A solution can order a recorder and its channels one after the other. The newer order takes in what only the earlier one asks for.
+/// A solution can order a recorder and its channels one after the other. The newer order takes in what only
+/// the earlier one asks for.
 void takeIn(CUIDeviceBean& order, const CUIDeviceBean& earlier)
 {
     if (order.m_enDevTask != DEV_TASK_SOLUTION_UPGRADE || earlier.m_enDevTask != DEV_TASK_SOLUTION_UPGRADE ||

@@ -6,6 +6,7 @@
 #include "CUpgradeCheck.h"
 #include "CUpgradeCheckList.h"
 #include "base/CVTLogThread.h"
+#include "device/LoginHelpers.h"
 #include "upgrade/UpgradeTarget.h"
 #include "upgradetables/CSolutionDevTableView.h"
 #include "upgradetables/CUgdDownload.h"
@@ -133,6 +134,7 @@ void CSoultionUgdForm::setCurProName(const QString& name)
     m_rows.clear();
     m_bNeedReload = true;
     m_opensEditor = false;
+    m_rowsFollowEditor = false;
     m_waitingList = nullptr;
 
     for (QDialog* dialog : QList<QDialog*>{m_pUpgradeCheckDlg, m_pUpdateCaseDlg, m_pDownloadDlg})
@@ -198,6 +200,10 @@ void CSoultionUgdForm::takeCase(CSolutionLoader::TableResult result)
     showCase();
     if (std::exchange(m_bNeedReload, false))
         rematchUgdDevs();
+    if (m_rowsFollowEditor) {
+        m_rowsFollowEditor = m_pWizard->mode() == CUpgradeWizard::Editing;
+        reevaluateRows();
+    }
     showOverlay();
     if (result != CSolutionLoader::TableLoaded && isVisible()) {
         showWarning(this, result == CSolutionLoader::DownloadFailed
@@ -217,6 +223,7 @@ void CSoultionUgdForm::rematchUgdDevs()
 {
     for (CUIDeviceBean& dev : m_match.devicesAtWork()) {
         m_match.applyLastRow(dev);
+        dev.m_enUpgradeStatus = rowStatusOf(dev);
         if (!m_rows.find(dev))
             m_rows.updateDevChnMap(dev);
     }
@@ -295,6 +302,12 @@ void CSoultionUgdForm::slotUgdModeChangedFromCase()
 {
     m_loader.applyMode();
     showCase();
+    m_rowsFollowEditor = m_pWizard->mode() == CUpgradeWizard::Editing;
+    reevaluateRows();
+}
+
+void CSoultionUgdForm::reevaluateRows()
+{
     m_rows.reevaluate(m_match);
     m_mainView->refreshTable();
 }
@@ -477,6 +490,11 @@ void CSoultionUgdForm::checkEnableCtrls()
 void CSoultionUgdForm::slotSyncTimerOut()
 {
     QList<CUIDeviceBean> devices = m_mainView->table()->getAllDevList();
+    // The other pages must not restart or change a recorder through which channels get their firmware.
+    for (CUIDeviceBean& dev : devices) {
+        if (!isDevUpgrading(dev) && m_rows.upgradesChannelsOf(dev))
+            dev.m_enUpgradeStatus = OPERATE_STATUS_WAIT_UPGRADE;
+    }
     if (!devices.isEmpty())
         emit sigSyncDevStatusToSql(devices);
 }

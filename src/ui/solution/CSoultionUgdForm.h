@@ -67,6 +67,7 @@ private:
     void slotWizardOperType(CUpgradeWizard::Operation operation);
     void takeMode(UpgradeMode mode);
     void slotUgdModeChangedFromCase();
+    void reevaluateRows();
 
     // Checks for updates
     void slotCheckUgdClicked();
@@ -101,7 +102,8 @@ private:
     QSet<int> m_runningTasks;                   ///< the task codes that the centre is working on
     QTimer m_syncTimer;
     QTimer m_unlockTimer;
-    bool m_opensEditor = false; ///< as soon as the list of solutions is there
+    bool m_opensEditor = false;      ///< as soon as the list of solutions is there
+    bool m_rowsFollowEditor = false; ///< their targets come from a choice that may yet be cancelled
     bool m_isHandingOver = false;
     bool m_bNeedReload = false; ///< the rows of a project that was left in the middle of its work
 };
