@@ -103,7 +103,6 @@ private slots:
         QComboBox combo(&window);
         combo.addItem("Entry");
         window.show();
-        QCursor::setPos(combo.mapToGlobal({-50, -50}));
         combo.showPopup();
         combo.setAttribute(Qt::WA_UnderMouse); // as the click that opened the list has left it
         combo.hidePopup();
