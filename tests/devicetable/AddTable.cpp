@@ -6,6 +6,8 @@
 #include <QSignalSpy>
 #include <QtTest>
 
+static constexpr int BandIndent = 10;
+
 class AddTable : public QObject
 {
     Q_OBJECT
@@ -29,18 +31,37 @@ private slots:
         view.setModel(view.getTableModel());
         view.resize(1200, 200);
         view.show();
+        view.grab(); // painting tells the view where the buttons are
         QSignalSpy add(&view, &CAdvTableView::sigAdds);
         QSignalSpy reset(&view, &CAdvTableView::sigResetPassword);
         QSignalSpy web(&view, &CAdvTableView::sigRemote);
         for (const QModelIndex& cell : {added, fresh}) {
-            view.setOptRect(view.visualRect(cell), cell);
             for (int x : {10, 24, 32, 40, 70})
                 QTest::mouseClick(view.viewport(), Qt::LeftButton, {},
-                                  view.visualRect(cell).topLeft() + QPoint(x, 5));
+                                  view.visualRect(cell).topLeft() + QPoint(BandIndent + x, 5));
         }
         QCOMPARE(add, QList<QList<QVariant>>({{1}}));
         QCOMPARE(reset, QList<QList<QVariant>>({{0}, {1}}));
         QCOMPARE(web.size(), 2);
+
+        const QPoint onAdd = view.visualRect(fresh).topLeft() + QPoint(BandIndent + 10, 20);
+        QMouseEvent move(QEvent::MouseMove, onAdd, Qt::NoButton, Qt::NoButton, Qt::NoModifier);
+        QApplication::sendEvent(view.viewport(), &move);
+        QCOMPARE(view.btnIconPath(1, CAdvTableView::BtnAdd), ":/images/autosearch_add_active.png");
+
+        const QImage emptyPlace = view.viewport()->grab({view.visualRect(added).topLeft(), QSize(BandIndent + 30, 40)}).toImage();
+        QImage ground = emptyPlace;
+        ground.fill(emptyPlace.pixel(0, 0));
+        QCOMPARE(emptyPlace, ground);
+    }
+
+    void sortsAddressesAsNumbers()
+    {
+        QList<CUIDeviceBean> rows{CUIDeviceBean(), CUIDeviceBean()};
+        rows[0].m_strIp = "10.0.0.10";
+        rows[1].m_strIp = "10.0.0.9";
+        CAdvTableModel(nullptr, &rows, nullptr).sort(3, Qt::AscendingOrder);
+        QCOMPARE(rows[0].m_strIp, "10.0.0.9");
     }
 };
 

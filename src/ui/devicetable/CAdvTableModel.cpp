@@ -1,24 +1,19 @@
 #include "CAdvTableModel.h"
 
 #include "base/Common.h"
-
-#include <QColor>
+#include "widgets/RowTextColor.h"
 
 namespace
 {
+constexpr int IpColumn = 3;
 constexpr int AddedState = 1; ///< CUIDeviceBean::m_nAddState
-
-bool isFailed(qint64 status)
-{
-    return status == OPERATE_STATUS_LOGIN_FAILED || status == OPERATE_STATUS_LOGIN_WEAK_PSWD ||
-           status == OPERATE_STATUS_LOGIN_TIMEOUT || status == OPERATE_STATUS_UPGRADE_FAILED;
-}
 } // namespace
 
 CAdvTableModel::CAdvTableModel(QTableView* view, QList<CUIDeviceBean>* rows, QObject* parent)
     : CVTTableModel(view, parent)
 {
     setRows(rows, &CUIDeviceBean::m_lDevId);
+    setIpColumn(IpColumn);
     CAdvTableModel::initHeaderLabels();
 }
 
@@ -40,7 +35,7 @@ QVariant CAdvTableModel::data(const QModelIndex& index, int role) const
     if (!index.isValid() || !dev)
         return {};
     if (role == Qt::ForegroundRole)
-        return isFailed(dev->m_enOperateStatus) ? QColor(102, 102, 102) : QColor(0, 0, 0);
+        return rowTextColor(dev->m_enOperateStatus);
     if (role != CellTextRole)
         return CVTTableModel::data(index, role);
     const QVariantList texts{"",

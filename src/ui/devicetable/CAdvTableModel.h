@@ -3,7 +3,7 @@
 #include "model/CUIDeviceBean.h"
 #include "widgets/CVTTableModel.h"
 
-/// Devices to choose from, with whether they were added already.
+/// Devices to choose from, with whether they were added already. No page shows it.
 class CAdvTableModel : public CVTTableModel
 {
     Q_OBJECT

@@ -1,15 +1,46 @@
 #include "CAdvTableView.h"
 
 #include "CAdvTableModel.h"
+#include "widgets/CVTNoFocusDelegate.h"
+#include "widgets/StatusCell.h"
+
+#include <QHeaderView>
 
 namespace
 {
 constexpr int OperationColumn = 9;
 constexpr int NotAddedState = 2; ///< CUIDeviceBean::m_nAddState
+constexpr int ButtonCount = 3;
+constexpr int NoButton = -1;
+
+bool canBeAdded(const QModelIndex& index)
+{
+    const auto* rows = qobject_cast<const CVTTableModel*>(index.model());
+    const CUIDeviceBean* dev = rows ? rows->device(index.row()) : nullptr;
+    return dev && dev->m_nAddState == NotAddedState;
+}
+
+/// A row without "Add" leaves its place empty, so that the other buttons stand below each other.
+class CAddButtonsDelegate : public CVTNoFocusDelegate
+{
+public:
+    explicit CAddButtonsDelegate(QTableView* view) : CVTNoFocusDelegate(view, TABLE_DEVICE_LIST, view) {}
+
+    void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override
+    {
+        CVTNoFocusDelegate::paint(painter, option, index);
+        if (index.column() == OperationColumn)
+            drawButtons(painter, option.rect, index,
+                        {canBeAdded(index) ? CAdvTableView::BtnAdd : NoButton, CAdvTableView::BtnResetPassword, CAdvTableView::BtnWeb});
+    }
+};
 } // namespace
 
 CAdvTableView::CAdvTableView(QWidget* parent) : CVTTableView(parent)
 {
+    setItemDelegate(new CAddButtonsDelegate(this));
+    setOperationBtnCount(ButtonCount);
+    verticalHeader()->setDefaultSectionSize(StatusCell::RowHeight);
     connect(this, &QAbstractItemView::entered, this, &CAdvTableView::showToolTip);
 }
 
@@ -30,19 +61,17 @@ QString CAdvTableView::btnIconPath(int row, int btnId)
 
 QString CAdvTableView::btnTextColor(int row, int btnId)
 {
-    return hoveredBtn(row) == btnId + 1 ? QStringLiteral("#58A1F4") : QString();
+    return btnId != NoButton && hoveredBtn(row) == btnId + 1 ? QStringLiteral("#58A1F4") : QString();
 }
 
 int CAdvTableView::buttonAt(int x, const QModelIndex& index) const
 {
-    const auto* rows = qobject_cast<const CVTTableModel*>(index.model());
-    const CUIDeviceBean* dev = rows ? rows->device(index.row()) : nullptr;
     const int distance = x - optRect(index.row()).left();
-    if (distance > 0 && distance < 24 && dev && dev->m_nAddState == NotAddedState)
+    if (distance > 0 && distance < 24 && canBeAdded(index))
         return BtnAdd;
     if (distance > 32 && distance < 56)
         return BtnResetPassword;
-    return distance > 56 && distance < 88 ? BtnWeb : -1;
+    return distance > 56 && distance < 88 ? BtnWeb : NoButton;
 }
 
 void CAdvTableView::btnPressed(int x, int, const QModelIndex& index)
@@ -71,7 +100,7 @@ void CAdvTableView::btnHovered(int x, int y, const QModelIndex& index)
                             : button == BtnResetPassword ? tr("Reset Password")
                             : button == BtnWeb           ? tr("Remote Web")
                                                          : QString();
-    hoverBtn(button < 0 ? hoveredBtn(index.row()) : button + 1, toolTip, index);
+    hoverBtn(button == NoButton ? hoveredBtn(index.row()) : button + 1, toolTip, index);
 }
 
 #include "moc_CAdvTableView.cpp"

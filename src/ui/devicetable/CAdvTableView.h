@@ -15,7 +15,7 @@ public:
 
     explicit CAdvTableView(QWidget* parent = nullptr);
 
-    /// Keeps the model for whoever paints the buttons. setModel() shows it.
+    /// Only keeps the model for the owner; setModel() shows it.
     void setTableModel(CAdvTableModel* model) { m_tableModel = model; }
     CAdvTableModel* getTableModel() const { return m_tableModel; }
 

@@ -2,20 +2,13 @@
 
 #include "base/Common.h"
 #include "model/StatusText.h"
+#include "widgets/RowTextColor.h"
 #include "widgets/StatusCell.h"
-
-#include <QColor>
 
 namespace
 {
 
 const QString Dashes = QStringLiteral("--");
-
-bool isFailed(qint64 status)
-{
-    return status == OPERATE_STATUS_LOGIN_FAILED || status == OPERATE_STATUS_LOGIN_WEAK_PSWD ||
-           status == OPERATE_STATUS_LOGIN_TIMEOUT || status == OPERATE_STATUS_UPGRADE_FAILED;
-}
 
 } // namespace
 
@@ -47,7 +40,7 @@ QVariant CDeviceStateModel::data(const QModelIndex& index, int role) const
     if (role == CellTextRole)
         return cellValue(*dev, index.column());
     if (role == Qt::ForegroundRole)
-        return isFailed(dev->m_enOperateStatus) ? QColor(102, 102, 102) : QColor(0, 0, 0);
+        return rowTextColor(dev->m_enOperateStatus);
     if (role == StatusCellRole && index.column() == StatusColumn)
         return QVariant::fromValue(StatusCell::of(dev->m_enOperateStatus, statusValue(*dev).toString()));
     return CVTTableModel::data(index, role);
