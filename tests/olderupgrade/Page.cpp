@@ -227,6 +227,7 @@ private slots:
 
         inDialog(&page, [&](QWidget* dialog) {
             const QAbstractItemModelTester tester(child<QTableView>(dialog)->model());
+            page.onsigDevUgdSelectedDevListslot({device(7)}, CUgdMainWgt::OfflineTask); // a late login
             QCOMPARE(dialog->windowTitle(), "Offline Upgrade (10.0.0.1)");
             QCOMPARE(column(dialog, 1),
                      QStringList({"10.0.0.1", "   10.0.0.1_Channel1", "   10.0.0.1_Channel3"}));

@@ -265,6 +265,9 @@ bool CUgdMainWgt::mayUpgrade()
 void CUgdMainWgt::onsigDevUgdSelectedDevListslot(const QList<CUIDeviceBean>& devices, ULONG task)
 {
     buildFormOnce();
+    // A late answer must not replace the devices that the user is about to confirm.
+    if (m_pOfflineDlg->isVisible() || m_pOnlineDlg->isVisible())
+        return;
     m_lstSelectDev = devices;
     if (task == OfflineTask)
         openOfflineDlg();

@@ -38,7 +38,8 @@ public:
     void setVisible(bool visible) override;
 
 public slots:
-    /// The answer to sigLoginUgd for an upgrade: opens the dialog of the task for the logged-in devices.
+    /// The answer to sigLoginUgd for an upgrade: opens the dialog of the task for the logged-in devices,
+    /// unless a dialog is open.
     void onsigDevUgdSelectedDevListslot(const QList<CUIDeviceBean>& devices, ULONG task);
 
 signals:
