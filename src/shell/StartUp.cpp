@@ -5,6 +5,7 @@
 #include "base/Common.h"
 #include "basicsettings/CBasicStorageTableModel.h"
 #include "capacity/CCapMainWgt.h"
+#include "capacity/DevCapacityInfo.h"
 #include "configcentre/CKVMCfgTabelModel.h"
 #include "devicetable/DeviceTableModels.h"
 #include "model/CUIDeviceBean.h"
@@ -42,6 +43,8 @@ void registerTypes()
     qRegisterMetaType<QList<CUIDeviceBean>>("QList<CUIDeviceBean>&");
     qRegisterMetaType<CBatchEditNetAddrBean>("CBatchEditNetAddrBean&");
     qRegisterMetaType<QList<CBatchEditNetAddrBean>>("QList<CBatchEditNetAddrBean>&");
+    qRegisterMetaType<stDevCapacityInfo>("stDevCapacityInfo&");
+    qRegisterMetaType<QList<stDevCapacityInfo>>("QList<stDevCapacityInfo>&");
     qRegisterMetaType<KAVRIX_OSD_CONTENT_S>("KAVRIX_OSD_CONTENT_S&");
     qRegisterMetaType<KAVRIX_OSD_CONTENT_STYLE_S>("KAVRIX_OSD_CONTENT_STYLE_S&");
     qRegisterMetaType<CUgdCaseDetailInfo>("CUgdCaseDetailInfo&");

@@ -49,7 +49,8 @@ private slots:
         QApplication::sendEvent(view.viewport(), &move);
         QCOMPARE(view.btnIconPath(1, CAdvTableView::BtnAdd), ":/images/autosearch_add_active.png");
 
-        const QImage emptyPlace = view.viewport()->grab({view.visualRect(added).topLeft(), QSize(BandIndent + 30, 40)}).toImage();
+        const QImage emptyPlace =
+            view.viewport()->grab({view.visualRect(added).topLeft(), QSize(BandIndent + 30, 40)}).toImage();
         QImage ground = emptyPlace;
         ground.fill(emptyPlace.pixel(0, 0));
         QCOMPARE(emptyPlace, ground);

@@ -31,7 +31,8 @@ public:
         CVTNoFocusDelegate::paint(painter, option, index);
         if (index.column() == OperationColumn)
             drawButtons(painter, option.rect, index,
-                        {canBeAdded(index) ? CAdvTableView::BtnAdd : NoButton, CAdvTableView::BtnResetPassword, CAdvTableView::BtnWeb});
+                        {canBeAdded(index) ? CAdvTableView::BtnAdd : NoButton,
+                         CAdvTableView::BtnResetPassword, CAdvTableView::BtnWeb});
     }
 };
 } // namespace
