@@ -201,6 +201,8 @@ private slots:
         QCOMPARE(order, QStringList({"10.2.0.1", "10.2.0.3", "10.2.0.2"}));
         QCOMPARE(SiteControl::calls("HTTP"), 14); // five steps each; the one without devices has four
         QVERIFY(page.worker.getDevMap().contains("10.2.0.3"));
+        page.worker.setDevMap({{"10.2.0.9", {}}});
+        QCOMPARE(page.worker.getDevMap().keys(), QStringList{"10.2.0.9"});
     }
 };
 

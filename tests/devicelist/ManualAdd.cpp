@@ -237,6 +237,17 @@ private slots:
         QCOMPARE(pressOk().isEmpty(), message.isEmpty());
     }
 
+    void reportsRefusedAddresses()
+    {
+        m_folder->write("list.csv", "1\nIP,,,\n10.0.0.1,80,a,b\n10.0.0.0,80,a,b\n");
+        child<QRadioButton>(m_dialog.get(), "oExcelRaBtn")->click();
+        QPushButton* browse = child<QLineEdit>(m_dialog.get(), "oImportEdt")->findChild<QPushButton*>();
+        chooseFile(m_folder->path() + "list.csv", [=] { browse->click(); });
+        QVERIFY(m_dialog->exportFailureReport());
+        const QString report = QDir(m_folder->path()).entryList({"importFailure_*.csv"}).value(0);
+        QCOMPARE(m_folder->read(report), "\xEF\xBB\xBFIP,Failure information\n10.0.0.0,Invalid IP Address\n");
+    }
+
     void aRefusedBlockDropsTheImportedDevices()
     {
         m_folder->write("list.csv", "3\nIP,,,\n10.0.0.1,80,a,b\n");

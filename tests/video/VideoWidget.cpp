@@ -204,6 +204,9 @@ private slots:
         QCOMPARE(spy.size(), 1);
         QCOMPARE(spy[0][0].toULongLong(), 5u);
         QTEST(spy[0][1].toPoint(), "position");
+        ULONG stored = 0;
+        video.getAreaPos(5, &stored);
+        QTEST(OsdAreas::unpack(stored), "position");
     }
 
     // ---- Motion detection

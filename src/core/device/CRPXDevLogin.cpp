@@ -92,6 +92,12 @@ void CRPXDevLogin::addDevMap(const QMap<QString, QList<CUIDeviceBean>>& devices)
         m_mapDevice.insert(platform.key(), platform.value());
 }
 
+void CRPXDevLogin::setDevMap(const QMap<QString, QList<CUIDeviceBean>>& devices)
+{
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    m_mapDevice = devices;
+}
+
 void CRPXDevLogin::slotStartLogin(QList<CUIDeviceBean>& platforms)
 {
     m_lstPlatform += platforms;

@@ -17,8 +17,8 @@ class QNetworkReply;
 /// devices that are registered there.
 ///
 /// The page moves it to a thread of its own and reaches its slot by queued signal. Every platform that was
-/// handed over comes back in one sigRpxLoginResult(), also when it fails or falls silent. getDevMap() and
-/// addDevMap() may be called from any thread.
+/// handed over comes back in one sigRpxLoginResult(), also when it fails or falls silent. getDevMap(),
+/// addDevMap() and setDevMap() may be called from any thread.
 class CRPXDevLogin : public QObject
 {
     Q_OBJECT
@@ -28,6 +28,7 @@ public:
     /// The devices of each platform, by its address. Those of a result are there before its signal comes.
     QMap<QString, QList<CUIDeviceBean>> getDevMap() const;
     void addDevMap(const QMap<QString, QList<CUIDeviceBean>>& devices);
+    void setDevMap(const QMap<QString, QList<CUIDeviceBean>>& devices);
 
 signals:
     /// A logged-in platform has platformLogin() as its handle.

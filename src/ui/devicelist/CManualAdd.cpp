@@ -1,6 +1,8 @@
 #include "CManualAdd.h"
 
+#include "base/CListFile.h"
 #include "base/Common.h"
+#include "base/Csv.h"
 #include "device/DeviceListFile.h"
 #include "device/HostRange.h"
 #include "devicetable/CLoginDlg.h"
@@ -11,6 +13,7 @@
 #include "widgets/WidgetHelpers.h"
 
 #include <QButtonGroup>
+#include <QDateTime>
 #include <QFileDialog>
 
 namespace
@@ -222,6 +225,15 @@ void CManualAdd::slotExportBtnClicked()
     else
         TipInfo::getInstance()->showTip(TipInfo::Warning, tr("Export template unsuccessfully!"));
     saveExportPath(path);
+}
+
+bool CManualAdd::exportFailureReport() const
+{
+    QList<QStringList> lines{{"IP", tr("Failure information")}};
+    for (const stAddDevInfo& row : m_lstFailed)
+        lines.append({asPlainCell(row.m_strIp), tr("Invalid IP Address")});
+    const QString time = QDateTime::currentDateTime().toString("yyyyMMddhhmmss");
+    return CListFile::write(m_strExportPath + "importFailure_" + time + ".csv", lines, false);
 }
 
 void CManualAdd::loadExportPath()

@@ -32,6 +32,9 @@ public:
     void getDevCount(int& devices, int& failed) const;
     /// The rows of the imported file that were refused, and why.
     QList<stAddDevInfo> getImportDevList() const { return m_lstFailed; }
+    /// Lists the refused addresses in a new file beside the imported one. The device list doesn't use this:
+    /// it writes a fuller report of its own.
+    bool exportFailureReport() const;
 
 private slots:
     void slotBtnToggled(int id, bool checked);

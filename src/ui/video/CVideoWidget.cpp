@@ -112,7 +112,7 @@ void CVideoWidget::setAreaInfo(ULONG index, ULONG position, const QString& text,
     if (index >= OsdAreas::Count)
         return;
     m_oAreas.setPosition(int(index), position);
-    m_oAreas.setText(int(index), text, fontMetrics().size(Qt::TextSingleLine, text));
+    setAreaText(index, text);
     m_oAreas.setValue(int(index), value);
 }
 
@@ -120,6 +120,18 @@ void CVideoWidget::setAreaPos(ULONG index, ULONG position)
 {
     if (index < OsdAreas::Count)
         m_oAreas.setPosition(int(index), position);
+}
+
+void CVideoWidget::getAreaPos(ULONG index, ULONG* position) const
+{
+    if (index < OsdAreas::Count)
+        *position = m_oAreas[int(index)].position;
+}
+
+void CVideoWidget::setAreaText(ULONG index, const QString& text)
+{
+    if (index < OsdAreas::Count)
+        m_oAreas.setText(int(index), text, fontMetrics().size(Qt::TextSingleLine, text));
 }
 
 // ---- Motion detection

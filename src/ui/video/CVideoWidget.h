@@ -33,6 +33,8 @@ public:
     /// Up to eight areas, in use when the value is not 0. Positions as in OsdAreas.
     void setAreaInfo(ULONG index, ULONG position, const QString& text, int value);
     void setAreaPos(ULONG index, ULONG position);
+    void getAreaPos(ULONG index, ULONG* position) const;
+    void setAreaText(ULONG index, const QString& text);
 
     // Set by the editor of the motion page. The records are the editor's; they change while the user draws.
     qint64 m_lMotionMode = AreaMode;
