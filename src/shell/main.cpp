@@ -75,6 +75,8 @@ int main(int argc, char* argv[])
     // them.
     QCoreApplication::setAttribute(Qt::AA_DontCreateNativeWidgetSiblings);
 
+    // Desktops group windows by their class, which Qt takes from this name.
+    QCoreApplication::setApplicationName("Site Toolkit");
     SingleApplication application(argc, argv);
     CCustomizedProduct::instance()->load();
     CDevDiscovery::instance()->init();
