@@ -1,10 +1,5 @@
-#include "CMenuFrame.h"
-#include "basicsettings/CBasicCfgDlg.h"
-#include "channelsettings/CAdvCfgDlg.h"
-#include "support/Eventually.h"
-#include "support/Installer.h"
+#include "support/CentreUser.h"
 #include "support/Typing.h"
-#include "widgets/CResultBanner.h"
 
 #include <QSlider>
 #include <QStackedWidget>
@@ -29,41 +24,17 @@ QString nameServerOf(int number)
 }
 
 /// The running program with a listed site, at its configuration centre.
-struct Centre {
-    explicit Centre(const QString& site) : program(site)
+struct Centre : CentreUser {
+    explicit Centre(const QString& site) : CentreUser(program), program(site)
     {
         program.start();
         QVERIFY(list.seesDevices(SiteControl::deviceCount()));
         QVERIFY(eventually([] { return SiteControl::openSessions() == 0; }));
     }
 
-    CDevCfgMainWgt* page() const { return program.find<CDevCfgMainWgt>(); }
-    CBasicCfgDlg* dialog() const { return program.window()->findChild<CBasicCfgDlg*>(); }
-    bool isCovered() const
-    {
-        return page()->findChild<WaitWidget*>({}, Qt::FindDirectChildrenOnly)->isVisible();
-    }
-
-    void pressForAll(const QString& button = "Basic Config") const
-    {
-        emit program.find<CMenuFrame>()->sigShowDevCfgMainWgt();
-        QVERIFY(page()->isVisible());
-        auto* model = static_cast<CVTTableModel*>(child<QTableView>(page(), "oTableView")->model());
-        QVERIFY(eventually([&] { return model->rowCount() == SiteControl::deviceCount(); }));
-        QList<int> rows;
-        for (int row = 0; row < model->rowCount(); ++row)
-            rows.append(row);
-        model->checkOnly(rows);
-        list.press(button);
-    }
     void checkAllListed() const
     {
         static_cast<CVTTableModel*>(child<QTableView>(list.page(), "oTableView")->model())->checkAll();
-    }
-    bool openForAll() const
-    {
-        pressForAll();
-        return eventually([this] { return dialog(); });
     }
     void sendNameServer(const QString& server) const
     {
@@ -71,17 +42,6 @@ struct Centre {
         typeInto(dialog(), "oPrefDnsWgt", server);
         typeInto(dialog(), "oAlterDnsWgt", server);
         click(dialog(), "Save");
-    }
-    QString awaitBanner() const
-    {
-        const auto* banner = child<CResultBanner>(dialog());
-        eventually([banner] { return !banner->text().isEmpty(); });
-        return banner->text();
-    }
-    bool closeDialog() const
-    {
-        QTest::keyClick(dialog(), Qt::Key_Escape);
-        return eventually([this] { return !dialog() && SiteControl::openSessions() == 0; });
     }
 
     RunningProgram program;
@@ -203,9 +163,8 @@ private slots:
     {
         const Centre centre(cameras(45));
         SiteControl::device(address(9)).setPassword("changed");
-        centre.pressForAll("Advanced Config");
-        QVERIFY(eventually([&] { return centre.page()->findChild<CAdvCfgDlg*>(); }));
-        const QPointer<CAdvCfgDlg> dialog = child<CAdvCfgDlg>(centre.page());
+        CAdvCfgDlg* const dialog = centre.openAdvancedForAll();
+        QVERIFY(dialog);
         QCOMPARE(dialog->windowTitle(), "Advanced Config (45 devices selected)");
 
         QTest::keyClick(child<QSlider>(child<QWidget>(dialog, "oBrightnessSlider")), Qt::Key_End);
@@ -216,9 +175,7 @@ private slots:
                      number != 9);
         }
         QCOMPARE(centre.list.device(address(9)).m_enOperateStatus, OPERATE_STATUS_LOGIN_FAILED);
-        QTest::keyClick(dialog.data(), Qt::Key_Escape);
-        QVERIFY(eventually(
-            [&] { return !dialog && SiteControl::openSessions() + SiteControl::openStreams() == 0; }));
+        QVERIFY(centre.closeDialog(dialog));
     }
 
     void opensNothingWhenNobodyLogsIn()

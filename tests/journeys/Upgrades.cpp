@@ -3,7 +3,7 @@
 #include "configcentre/CDevCfgMainWgt.h"
 #include "device/LoginHelpers.h"
 #include "support/Installer.h"
-#include "upgrade/CMaintainThread.h"
+#include "support/UpgradeSettings.h"
 #include "upgradecentre/CCustomUgdForm.h"
 #include "upgradecentre/CDeviceUpgrade.h"
 #include "upgradecentre/CUgdOnlineDlg.h"
@@ -24,10 +24,7 @@ const QString FromFile = "X.9.9.D9";
 struct Upgrader {
     explicit Upgrader(int threadCount = 10)
     {
-        SiteControl::setTimeScale(100);
-        CMaintainThread::setTimeScale(100);
-        setConfigValue("ThreadCount", threadCount);
-        setConfigValue("UpgradeTimeOut", 100000);
+        hurryUpgrades(threadCount);
         program.folder.write("any.zip", "KXFW model=* version=X.9.9.D9\n");
         program.start();
         if (!installer.seesDevices(5))
@@ -118,13 +115,6 @@ struct Upgrader {
     bool order(const QList<int>& checked)
     {
         return run("Device Upgrade", checked, "File Upgrade", "any.zip", [] { return true; });
-    }
-    static void storeWindow(int start, int end)
-    {
-        const QDateTime now = QDateTime::currentDateTime();
-        setConfigValue("UpgradeTimeEnable", true);
-        setConfigValue("UpgradeStartTime", now.addSecs(start).toString("yyyy-MM-dd hh:mm"));
-        setConfigValue("UpgradeEndTime", now.addSecs(end).toString("yyyy-MM-dd hh:mm"));
     }
 
     RunningProgram program{Site};
@@ -309,7 +299,7 @@ private slots:
     {
         Upgrader user;
         QVERIFY(user.saveProject());
-        Upgrader::storeWindow(3600, 7200);
+        storeUpgradeWindow(3600, 7200);
         auto* centre = user.program.window()->findChild<CUpgradeCenterForm*>();
         centre->slotUpParamChanged({});
         user.showPage();
@@ -324,7 +314,7 @@ private slots:
         QCOMPARE(user.hints(), hint);
         QCOMPARE(user.versions(), QStringList({Old, Old, Old, Old}));
 
-        Upgrader::storeWindow(-120, 7200);
+        storeUpgradeWindow(-120, 7200);
         user.program.restart();
         QTRY_VERIFY_WITH_TIMEOUT(user.versions()[1] == FromFile && user.hints().isEmpty(), 60000);
         QCOMPARE(user.versions(), QStringList({Old, FromFile, Old, Old}));

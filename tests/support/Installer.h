@@ -5,6 +5,7 @@
 #include "store/CProManager.h"
 #include "support/ModalAnswers.h"
 #include "support/RunningProgram.h"
+#include "widgets/IpWidget.h"
 #include "widgets/WaitWidget.h"
 
 #include <QAction>
@@ -106,6 +107,53 @@ public:
     bool isFree() const
     {
         return !page()->findChild<WaitWidget*>()->isVisible() && !QApplication::activeModalWidget();
+    }
+
+    /// Gives the checked devices, which have the factory's password, a new one.
+    template <class Condition>
+    bool changePassword(const QString& password, Condition isDone) const
+    {
+        const auto answer = [&](QWidget* dialog) {
+            fill(dialog, {{"oUserNameEdt", "admin"},
+                          {"oOldPswdEdt", "870293"},
+                          {"oNewPswdEdt", password},
+                          {"oCfmPswdEdt", password}});
+            click(dialog, "OK");
+        };
+        return operate("Change Password", answer, isDone);
+    }
+    /// Gives all devices consecutive addresses.
+    bool changeAddresses(const QString& firstAddress) const
+    {
+        checkAll();
+        const int count = devices().size();
+        const QSignalSpy results(page(), &CBasicMainWgt::sigModifyIPResult);
+        bool sent = false;
+        const auto answer = [&](QWidget* dialog) {
+            auto* first = dialog->findChild<IpWidget*>("oIpStartWgt");
+            if (!first) {
+                click(dialog, "Yes"); // whether to risk the connection
+            } else if (!sent) {
+                first->setText(firstAddress);
+                sent = click(dialog, "OK");
+            } else if (results.size() == count) {
+                click(dialog, "Cancel");
+            }
+        };
+        return operate("Modify Network Parameters", answer, [&] { return results.size() == count; });
+    }
+    /// Logs into the listed devices again. True when all of them have let the program in.
+    bool refresh() const
+    {
+        const auto isLoggedIn = [](const CUIDeviceBean& dev) {
+            return dev.m_enOperateStatus == OPERATE_STATUS_LOGIN_SUCCEED;
+        };
+        return operate(
+            "Refresh", [](QWidget*) {},
+            [&] {
+                const auto listed = devices();
+                return std::all_of(listed.cbegin(), listed.cend(), isLoggedIn);
+            });
     }
 
     /// Saves the checked devices, or all, into a new project.
