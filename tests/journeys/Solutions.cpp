@@ -1,15 +1,13 @@
-#include "base/Common.h"
 #include "solution/CSolutionMainView.h"
-#include "solution/CSoultionUgdForm.h"
+#include "solution/CUpgradeCheck.h"
+#include "support/FullDisk.h"
 #include "support/Installer.h"
-#include "upgrade/CMaintainThread.h"
-#include "upgradecentre/CUpgradeCenterForm.h"
+#include "support/Mouse.h"
+#include "support/SolutionUser.h"
+#include "support/UpgradeSettings.h"
+#include "upgrade/UpgradeTarget.h"
 #include "upgradetables/CSolutionDevTableModel.h"
-#include "upgradetables/CSolutionDevTableView.h"
 #include "upgradetables/CUgdDownload.h"
-
-#include <QComboBox>
-#include <QHeaderView>
 
 namespace
 {
@@ -17,93 +15,58 @@ namespace
 const char SmallSite[] = R"({"generate": [{"count": 4, "from": "10.64.0.1", "type": 1, "model": "IPC-R4"}],
     "solutions": [{"type": "Campus", "name": "Small", "versions": [
         {"version": "V1", "models": [["IPC-R4", "X.5.2.D1", "X.5.4.D2"]]}]}]})";
+const char RecorderSite[] = R"({"devices": [{"address": "10.64.0.1", "model": "IPC-R4"},
+        {"address": "10.64.0.9", "type": 101, "model": "REC-8", "profile": "recorder", "channels": 2}],
+    "solutions": [{"type": "Campus", "name": "Small", "versions": [{"version": "V1",
+        "models": [["IPC-R4", "X.5.2.D1", "X.5.4.D2"], ["REC-8", "X.5.2.D1", "X.5.4.D5"]]}]}]})";
 const QString Target = "X.5.4.D2";
 
 /// The program beside a site, and somebody at its solution page who agrees to everything.
-struct Visitor {
-    Visitor(const QString& site, int devices, int threadCount) : program(site)
+struct Visitor : SolutionUser {
+    Visitor(const QString& site, int devices, int threadCount) : SolutionUser(program), program(site)
     {
-        SiteControl::setTimeScale(100);
-        CMaintainThread::setTimeScale(100);
-        setConfigValue("ThreadCount", threadCount);
-        setConfigValue("UpgradeTimeOut", 100000);
+        hurryUpgrades(threadCount);
         program.start();
         if (!installer.seesDevices(devices))
             qFatal("The site was not found");
     }
 
-    template <class Action, class Condition>
-    bool does(Action action, Condition isDone)
+    /// Orders the rows with these addresses in the wizard, or else after "Check for Updates".
+    bool orders(const QStringList& addresses)
     {
-        bool done = false;
-        const auto isFree = [this] {
-            const QList<WaitWidget*> overlays = page()->findChildren<WaitWidget*>();
-            return std::none_of(overlays.cbegin(), overlays.cend(), std::mem_fn(&QWidget::isVisible));
-        };
-        answerDuring(
-            [&] {
-                action();
-                done = QTest::qWaitFor([&] { return isFree() && isDone(); }, 90000);
-            },
-            [this](QWidget* dialog) {
-                if (!qobject_cast<CMsgDlg*>(dialog))
-                    return;
-                said << child<QLabel>(dialog, "oMsgLabel")->text();
-                if (!click(dialog, "OK"))
-                    dialog->close();
-            });
-        return done;
+        QWidget* form = page();
+        if (child<CSolutionMainView>(form)->isVisible()) {
+            form = child<CUpgradeCheck>(form);
+            does([this] { click(page(), "Check for Updates"); });
+        }
+        auto* offer = child<CSolutionDevTableView>(form);
+        offer->setAllExpanded(true);
+        offer->clearChecked();
+        CUIDeviceBean dev;
+        for (int row = 0; offer->getRowDev(row, dev); ++row) {
+            if (addresses.contains(dev.m_strIp))
+                clickOn(offer->viewport(), {10, offer->rowViewportPosition(row) + 20});
+        }
+        return offer->getCheckedDevList().size() == addresses.size() &&
+               does([form] { click(form, "Download and Upgrade"); });
     }
-    template <class Action>
-    bool does(Action action)
+    /// Hands the centre what the custom page does for a file upgrade of the first camera, which never ends.
+    void flashFromFile() const
     {
-        return does(action, [] { return true; });
+        program.folder.write("any.zip", "KXFW model=* version=X.9.9.D9\n");
+        SiteControl::device("10.64.0.1").setTrait("upgradeEnds", 0);
+        QList<CUIDeviceBean> devices{installer.device("10.64.0.1")};
+        setUpgradeTarget(devices[0], UPGRADE_TARGET_DEVICE);
+        devices[0].m_enDevTask = DEV_TASK_LOCAL_UPGRADE;
+        devices[0].m_strUpgradeFilePath = program.folder.path() + "any.zip";
+        centre()->slotDeviveUpgrade(devices);
     }
-    bool opensPage()
+    CUpgradeCenterForm* centre() const { return program.find<CUpgradeCenterForm>(); }
+    bool isUpgrading() const
     {
-        return does([this] { program.window()->onShowUgdMainWgt(CUpgradeCenterForm::Solution); });
-    }
-    /// Takes the first solution in the wizard, and checks every device and channel.
-    bool choosesEverything()
-    {
-        if (!opensPage() ||
-            !does([this] { QTest::keyClick(child<QComboBox>(page(), "oChoseCaseCbx"), Qt::Key_Down); }) ||
-            !does([this] { click(page(), "Next"); }))
-            return false;
-        table()->setAllExpanded(true);
-        checkAll();
-        return true;
-    }
-    void checkAll() const
-    {
-        QTest::mouseClick(table()->horizontalHeader()->viewport(), Qt::LeftButton, {}, {10, 15});
-    }
-    /// Presses the button and waits until the work has begun and ended.
-    bool runs(const QString& button, QWidget* in = nullptr)
-    {
-        return does([&] { click(in ? in : page(), button); }, [this] { return isLocked(); }) && seesTheEnd();
-    }
-    bool seesTheEnd()
-    {
-        return does([] {}, [this] { return !isLocked(); });
-    }
-
-    QWidget* page() const { return program.find<CSoultionUgdForm>(); }
-    CSolutionDevTableView* table() const { return child<CSolutionDevTableView>(page()); }
-    bool isLocked() const { return !child<QWidget>(page(), "oSolutionVerFrm")->isEnabled(); }
-    QList<CUIDeviceBean> rows() const
-    {
-        QList<CUIDeviceBean> all;
-        for (CUIDeviceBean row; table()->getRowDev(all.size(), row);)
-            all << row;
-        return all;
-    }
-    int count(int status) const
-    {
-        const QList<CUIDeviceBean> all = rows();
-        return int(std::count_if(all.cbegin(), all.cend(), [status](const CUIDeviceBean& row) {
-            return row.m_enUpgradeStatus == status;
-        }));
+        bool answer = true;
+        centre()->slotGetUpgradeStatus(answer);
+        return answer;
     }
     static int upgradedCameras()
     {
@@ -115,7 +78,6 @@ struct Visitor {
 
     RunningProgram program;
     const Installer installer{program};
-    QStringList said;
 };
 
 } // namespace
@@ -210,21 +172,96 @@ private slots:
             if (switchesProject)
                 visitor.installer.openProject("Default Project");
             else
-                visitor.program.find<CUpgradeCenterForm>()->slotCancelUgdTask();
+                visitor.centre()->slotCancelUgdTask();
         }));
         SiteControl::removeFault(held);
         SiteControl::setTimeScale(100);
         CMaintainThread::setTimeScale(100);
         QVERIFY(visitor.does([&] { visitor.installer.openProject("Site"); }));
         QVERIFY(visitor.seesTheEnd());
-        bool isUpgrading = true;
-        QTRY_VERIFY_WITH_TIMEOUT(
-            (visitor.program.find<CUpgradeCenterForm>()->slotGetUpgradeStatus(isUpgrading), !isUpgrading),
-            60000);
+        QTRY_VERIFY_WITH_TIMEOUT(!visitor.isUpgrading(), 60000);
         QCOMPARE(SiteControl::calls("KAVRIX_UpgradeDevice"), 1);
         QTRY_COMPARE(visitor.count(OPERATE_STATUS_UPGRADE_SUCCEED), 1);
         QCOMPARE(visitor.count(OPERATE_STATUS_WAIT_UPGRADE) + visitor.count(OPERATE_STATUS_DOWNLOADING), 0);
         QCOMPARE(Visitor::upgradedCameras(), 1);
+    }
+
+    void runsAllScheduledOrdersInTheirWindow_data()
+    {
+        QTest::addColumn<bool>("restarts");
+        QTest::newRow("in the same run") << false;
+        QTest::newRow("after a restart") << true;
+    }
+    void runsAllScheduledOrdersInTheirWindow()
+    {
+        QFETCH(bool, restarts);
+        Visitor visitor(RecorderSite, 2, 10);
+        storeUpgradeWindow(3600, 7200);
+        visitor.centre()->slotUpParamChanged({});
+        QVERIFY(visitor.choosesEverything());
+        QVERIFY(visitor.orders({"10.64.0.1", "10.64.0.9_Channel1"}));
+        QVERIFY(visitor.orders({"10.64.0.9"}));
+        QVERIFY(visitor.orders({"10.64.0.9_Channel2"}));
+        QCOMPARE(visitor.count(OPERATE_STATUS_WAIT_UPGRADE), 4);
+        QCOMPARE(SiteControl::calls("KAVRIX_UpgradeDevice"), 0);
+
+        storeUpgradeWindow(-120, 7200);
+        if (restarts)
+            visitor.program.restart();
+        else
+            visitor.centre()->slotUpParamChanged({});
+        QVERIFY(visitor.does([] {}, [] { return SiteControl::calls("KAVRIX_UpgradeDevice") > 0; }));
+        QVERIFY(visitor.seesTheEnd() && visitor.opensPage());
+        const DeviceControl recorder = SiteControl::device("10.64.0.9");
+        QCOMPARE((QStringList{SiteControl::device("10.64.0.1").version(), recorder.version(),
+                              recorder.channelVersion(1), recorder.channelVersion(2)}),
+                 (QStringList{Target, "X.5.4.D5", Target, Target}));
+        const QStringList report = visitor.exportsReport("report");
+        QCOMPARE(report.size(), 4);
+        QCOMPARE(report.filter("Upgrade succeeded"), report);
+        visitor.table()->setAllExpanded(true);
+        clickOn(visitor.table()->viewport(), {10, visitor.table()->rowViewportPosition(3) + 20});
+        QCOMPARE(visitor.table()->getCheckedDevList().size(), 1);
+    }
+
+    void leavesADeviceToTheCustomPage_data()
+    {
+        QTest::addColumn<bool>("isCustomPageFirst");
+        QTest::newRow("while the wizard offers it") << true;
+        QTest::newRow("while the addresses are asked for") << false;
+    }
+    void leavesADeviceToTheCustomPage()
+    {
+        QFETCH(bool, isCustomPageFirst);
+        Visitor visitor(SmallSite, 4, 10);
+        QVERIFY(visitor.choosesEverything());
+        if (isCustomPageFirst)
+            visitor.flashFromFile();
+        QVERIFY(visitor.does(
+            [&] {
+                click(visitor.page(), "Download and Upgrade");
+                if (!isCustomPageFirst)
+                    visitor.flashFromFile();
+            },
+            [&] { return visitor.count(OPERATE_STATUS_UPGRADE_SUCCEED) == 3; }));
+        SiteControl::inject(Fault("KAVRIX_GetUpgradeStatus").failsWith(114));
+        QTRY_VERIFY_WITH_TIMEOUT(!visitor.isUpgrading(), 60000);
+        QCOMPARE(SiteControl::device("10.64.0.1").calls("KAVRIX_UpgradeDevice"), 1);
+        QVERIFY(visitor.seesTheEnd());
+    }
+
+    void takesNoSolutionThatCannotBeStored()
+    {
+        Visitor visitor(SmallSite, 4, 10);
+        QVERIFY(visitor.choosesEverything());
+        {
+            const FullDisk full;
+            QVERIFY(visitor.does([&] { click(visitor.page(), "Download and Upgrade"); }));
+        }
+        QCOMPARE(visitor.said.last(), QString("Failed to save the solution."));
+        QVERIFY(visitor.opensPage());
+        QVERIFY(!child<CSolutionMainView>(visitor.page())->isVisible());
+        QCOMPARE(SiteControl::calls("KAVRIX_UpgradeDevice"), 0);
     }
 
     void isMissingInTheCustomisedEdition()

@@ -184,7 +184,8 @@ private:
 
 } // namespace
 
-/// An installer takes a new site from its first search to its firmware, and finds it all again after a restart.
+/// An installer takes a new site from its first search to its firmware, and finds it all again after a
+/// restart.
 class WholeDay : public QObject
 {
     Q_OBJECT
@@ -193,9 +194,9 @@ private slots:
     void leavesASiteReadyForUse()
     {
         Day day;
-        for (const auto step : {&Day::findSite, &Day::setPasswordsAndAddresses, &Day::saveProject, &Day::setTime,
-                                &Day::setEncoding, &Day::upgradeBySolution, &Day::exportReport, &Day::restart,
-                                &Day::checkDevices, &Day::checkWindow, &Day::checkDatabase}) {
+        for (const auto step : {&Day::findSite, &Day::setPasswordsAndAddresses, &Day::saveProject,
+                                &Day::setTime, &Day::setEncoding, &Day::upgradeBySolution, &Day::exportReport,
+                                &Day::restart, &Day::checkDevices, &Day::checkWindow, &Day::checkDatabase}) {
             (day.*step)();
             if (QTest::currentTestFailed())
                 return;

@@ -134,6 +134,21 @@ private slots:
                  QString("IPC-R4_X.5.3.D9.zip"));
     }
 
+    void ordersNoDeviceThatHasBeenQueuedSinceItWasOffered()
+    {
+        Desk desk;
+        CUIDeviceBean queued = device(1);
+        queued.m_enUpgradeStatus = OPERATE_STATUS_WAIT_UPGRADE;
+        desk.match.setDevices({queued, device(2)});
+        QCOMPARE(desk.upgrade({device(1), device(2)}).m_lDevId, 2);
+
+        // A recorder that only waits because of its channels can still be ordered.
+        desk.rows.addParent(recorder(3));
+        queued = desk.upgrade({channel(recorder(3), 1)});
+        desk.match.takeStatus({queued});
+        QVERIFY(targetsItself(desk.upgrade({recorder(3)})));
+    }
+
     void foldsOnlyTheChosenChannelsIntoTheirRecorder()
     {
         Desk desk;

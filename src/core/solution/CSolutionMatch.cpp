@@ -21,6 +21,11 @@ void CSolutionMatch::setDevices(const QList<CUIDeviceBean>& devices)
 {
     m_lstDevList = devices;
     m_results.clear();
+    // A device that waits for its turn tells nothing more until then.
+    for (const CUIDeviceBean& dev : devices) {
+        if (isDevUpgrading(dev))
+            m_results.insert(dev.m_lDevId, dev);
+    }
     checkUpgradableDev();
 }
 
@@ -171,6 +176,11 @@ void CSolutionMatch::takeStatus(const QList<CUIDeviceBean>& results)
         if (!isChannelRow(result))
             m_results.insert(result.m_lDevId, result);
     }
+}
+
+bool CSolutionMatch::isBusy(const CUIDeviceBean& dev) const
+{
+    return isDevUpgrading(withStatus(dev));
 }
 
 void CSolutionMatch::include(const CUIDeviceBean& dev)

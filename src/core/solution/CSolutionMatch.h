@@ -28,6 +28,8 @@ public:
 
     /// Notes the upgrade status of the devices, so that a busy one isn't offered.
     void takeStatus(const QList<CUIDeviceBean>& results);
+    /// Whether the device's last result shows it in an upgrade or a download, or waiting for one.
+    bool isBusy(const CUIDeviceBean& dev) const;
     /// Counts the device among devices() until the next match, whatever the table says.
     void include(const CUIDeviceBean& dev);
 

@@ -59,6 +59,9 @@ QList<CUIDeviceBean> CSolutionOrders::accept(const QList<CUIDeviceBean>& chosen,
         const CUIDeviceBean* const row = m_rows.find(dev);
         if (isPlatform(dev) || (row && isDevUpgrading(*row)))
             continue;
+        // Another page may have taken the device since it was offered.
+        if (m_match.isBusy(dev) && !m_rows.upgradesChannelsOf(dev))
+            continue;
         // The solution or the mode may have changed since the row got its target.
         if (m_match.getUpgradableDevNewVerison(dev).isEmpty())
             setSolutionRange(dev, {});
@@ -77,9 +80,33 @@ QList<CUIDeviceBean> CSolutionOrders::accept(const QList<CUIDeviceBean>& chosen,
 
 void CSolutionOrders::cancel(int task)
 {
-    if (isBusy() && m_lstWaitUrlDev.first().m_enDevTask == task)
+    m_rows.release(withdraw([task](const CUIDeviceBean& dev) { return dev.m_enDevTask == task; }),
+                   waitingStatusOf(task));
+    goOn();
+}
+
+void CSolutionOrders::giveWayTo(const QList<CUIDeviceBean>& results)
+{
+    QSet<QString> taken;
+    for (const CUIDeviceBean& result : results) {
+        if (isDevUpgrading(result) && result.m_enDevTask != DEV_TASK_SOLUTION_UPGRADE &&
+            result.m_enDevTask != DEV_TASK_SOLUTION_DOWNLOAD)
+            taken.insert(addressAndPort(result));
+    }
+    const auto isTaken = [&taken](const CUIDeviceBean& dev) { return taken.contains(addressAndPort(dev)); };
+    if (!taken.isEmpty() && !withdraw(isTaken).isEmpty())
+        goOn();
+}
+
+QList<CUIDeviceBean> CSolutionOrders::withdraw(const std::function<bool(const CUIDeviceBean&)>& isMeant)
+{
+    if (isBusy() && isMeant(m_lstWaitUrlDev.first()))
         m_service.drop();
-    m_rows.release(takeTask(m_lstWaitUrlDev, task) + takeTask(m_lstReadyDev, task), waitingStatusOf(task));
+    return takeIf(m_lstWaitUrlDev, isMeant) + takeIf(m_lstReadyDev, isMeant);
+}
+
+void CSolutionOrders::goOn()
+{
     queryNext();
     handOver(isBusy() ? QList<CUIDeviceBean>() : std::exchange(m_lstReadyDev, {}));
 }

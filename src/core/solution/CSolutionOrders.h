@@ -23,6 +23,9 @@ public:
     void upgrade(const QList<CUIDeviceBean>& chosen);
     /// The rows with this task code that have not been handed over become idle.
     void cancel(int task);
+    /// Drops the orders, not yet handed over, of the devices that these results show busy with another page's
+    /// work.
+    void giveWayTo(const QList<CUIDeviceBean>& results);
     /// Forgets all that has not been handed over, without a signal.
     void clear();
     bool isBusy() const { return !m_lstWaitUrlDev.isEmpty(); }
@@ -38,6 +41,8 @@ signals:
 
 private:
     QList<CUIDeviceBean> accept(const QList<CUIDeviceBean>& chosen, int task);
+    QList<CUIDeviceBean> withdraw(const std::function<bool(const CUIDeviceBean&)>& isMeant);
+    void goOn();
     void queryNext();
     void slotQueryDownloadUrl(const QString& path);
     void handOver(const QList<CUIDeviceBean>& devices);

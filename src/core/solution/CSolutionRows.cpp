@@ -176,10 +176,32 @@ void CSolutionRows::addParent(const CUIDeviceBean& dev)
     updateDevChnMap(parent);
 }
 
+void CSolutionRows::addChosenChannels(const CUIDeviceBean& recorder)
+{
+    const CUIDeviceBean* const row = find(recorder);
+    const QStringList key = childKey(row ? *row : recorder);
+    const QList<CUIDeviceBean*> rows = chosenChannelRows(recorder);
+    for (int position = 0; position < chosenChannelCount(recorder); ++position) {
+        if (rows.value(position))
+            continue;
+        CUIDeviceBean channel;
+        channel.m_lChannelId = recorder.m_arrUpgChnId[position];
+        channel.m_strIp = recorder.m_strIp + "_Channel" + QString::number(channel.m_lChannelId);
+        channel.m_nPort = recorder.m_nPort;
+        channel.m_strSerialNum = orderedChannelSerial(recorder, int(channel.m_lChannelId));
+        channel.m_lstParentKey = key;
+        channel.m_enDevTask = DEV_TASK_SOLUTION_UPGRADE;
+        channel.m_enUpgradeStatus = OPERATE_STATUS_WAIT_UPGRADE;
+        append(channel);
+    }
+}
+
 void CSolutionRows::append(const CUIDeviceBean& dev)
 {
     QList<CUIDeviceBean>& list = m_oDevChnMap[dev.m_lstParentKey];
     list.append(dev);
+    if (dev.m_lDevId == -1)
+        list.last().m_lDevId = m_nextOwnId--;
     index(dev.m_lstParentKey, list.size() - 1);
 }
 
@@ -263,8 +285,7 @@ void CSolutionRows::mergeChnResults(const CUIDeviceBean& result)
 {
     CUIDeviceBean* const recorder = rowOf(result);
     const QList<CUIDeviceBean*> channels = chosenChannelRows(result);
-    // After a restart or a visit to another project the channels have no rows. The recorder's row tells of
-    // them then.
+    // After a visit to another project the channels have no rows. The recorder's row tells of them then.
     const bool lacksRows = channels.isEmpty() || channels.contains(nullptr);
     if (recorder &&
         (targetsItself(result) || lacksRows || recorder->m_nUpgradeTarget == UPGRADE_TARGET_CHANNELS))

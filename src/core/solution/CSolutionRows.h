@@ -34,6 +34,8 @@ public:
     void updateDevChnMap(const CUIDeviceBean& dev);
     /// The same for a row that is only there for what stands below it: one that exists keeps its state.
     void addParent(const CUIDeviceBean& dev);
+    /// Gives the chosen channels of a recorder the rows that they lack. A stored task knows little of them.
+    void addChosenChannels(const CUIDeviceBean& recorder);
     /// Takes progress and results. That of a recorder also tells of its chosen channels.
     void updateDevStatus(const QList<CUIDeviceBean>& results);
     /// The rows of these records and of their chosen channels become idle if they have that status.
@@ -66,6 +68,7 @@ private:
     void appendRows(const QStringList& key, QList<CUIDeviceBean>& rows) const;
 
     DeviceTree m_oDevChnMap;
+    qint64 m_nextOwnId = -2; ///< counts down, for records without an id: the table tells rows apart by it
     QHash<qint64, Place> m_placeById;
     QHash<QString, Place> m_placeByIdentity; ///< a channel gets a new id each time its recorder is asked
 };

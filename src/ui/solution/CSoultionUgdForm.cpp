@@ -400,6 +400,7 @@ void CSoultionUgdForm::updateDevStatus(const QList<CUIDeviceBean>& results)
     // A cancellation ends the task, but the upgrades that had begun still have their results to tell.
     if (!m_syncTimer.isActive())
         slotSyncTimerOut();
+    m_orders.giveWayTo(results);
 }
 
 void CSoultionUgdForm::showDownloadResult(const QString& listPath, QList<CUIDeviceBean> devices)
@@ -427,8 +428,11 @@ void CSoultionUgdForm::addUgdTaskDevs(const QList<CUIDeviceBean>& devices)
         if (!targetsItself(dev))
             dev.m_enUpgradeStatus = OPERATE_STATUS_NONE;
         m_match.include(dev);
+        m_match.applyLastRow(dev);
         m_rows.updateDevChnMap(dev);
     }
+    for (const CUIDeviceBean& dev : devices)
+        m_rows.addChosenChannels(dev);
     setUpgradeFinished(false);
     followOrders();
 }
