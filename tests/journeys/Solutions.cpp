@@ -224,6 +224,19 @@ private slots:
         QCOMPARE(visitor.table()->getCheckedDevList().size(), 1);
     }
 
+    void isFreeAgainAfterCancellingAScheduledTask()
+    {
+        Visitor visitor(RecorderSite, 2, 10);
+        storeUpgradeWindow(3600, 7200);
+        visitor.centre()->slotUpParamChanged({});
+        QVERIFY(visitor.choosesEverything());
+        QVERIFY(visitor.orders({"10.64.0.1", "10.64.0.9_Channel1"}) && visitor.isLocked());
+        visitor.centre()->slotCancelUgdTask();
+        QVERIFY(visitor.seesTheEnd());
+        QCOMPARE(visitor.count(OPERATE_STATUS_WAIT_UPGRADE), 0);
+        QCOMPARE(SiteControl::calls("KAVRIX_UpgradeDevice"), 0);
+    }
+
     void leavesADeviceToTheCustomPage_data()
     {
         QTest::addColumn<bool>("isCustomPageFirst");
