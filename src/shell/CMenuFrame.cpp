@@ -196,8 +196,9 @@ void CMenuFrame::slotAnimationFinished()
 
     QPushButton* const back = m_expanded ? ui->btnShrink : ui->btnLaunch;
     back->show();
-    // Whatever hides with the keyboard on it would pass it on to the title bar.
-    if (const QWidget* focus = QApplication::focusWidget(); isAncestorOf(focus))
+    // Whatever hides with the keyboard on it would pass it on to the title bar. The entries stay.
+    const QWidget* focus = QApplication::focusWidget();
+    if (isAncestorOf(focus) && !qobject_cast<CustomMenu*>(focus->parentWidget()))
         back->setFocus(focus->property("keyboardFocus").toBool() ? Qt::TabFocusReason : Qt::OtherFocusReason);
     ui->oProBtnFrame->setVisible(m_expanded);
     ui->oProFrame->setVisible(m_expanded);
@@ -291,6 +292,10 @@ void CMenuFrame::isMaxWindow(bool maximised)
 
 bool CMenuFrame::eventFilter(QObject* watched, QEvent* event)
 {
+    // The keyboard can't reach the card of the upgrade pages, so the column opens for it.
+    if (!m_expanded && watched == ui->oUpgradeAct->mainEntry() && CustomMenu::isChoosingKey(event))
+        slotSliderBtnClicked();
+
     const bool entered = event->type() == QEvent::Enter;
     if (!m_expanded && (entered || event->type() == QEvent::Leave)) {
         if (watched == ui->oProAct) {

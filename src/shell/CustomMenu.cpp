@@ -25,6 +25,7 @@ CustomMenu::CustomMenu(QWidget* parent)
     layout->addWidget(m_frame);
 
     m_frame->setObjectName("oMenuFrm");
+    m_frame->setFocusPolicy(Qt::TabFocus);
     m_icon->setObjectName("oIconLbl");
     m_icon->setFixedSize(IconSize, IconSize);
     m_text->setObjectName("oTextLbl");
@@ -39,6 +40,21 @@ CustomMenu::CustomMenu(QWidget* parent)
     row->addStretch();
 
     m_frame->installEventFilter(this);
+}
+
+bool CustomMenu::isChoosingKey(const QEvent* event)
+{
+    if (event->type() != QEvent::KeyPress)
+        return false;
+    const auto* press = static_cast<const QKeyEvent*>(event);
+    const int key = press->key();
+    return !press->isAutoRepeat() && (key == Qt::Key_Space || key == Qt::Key_Return || key == Qt::Key_Enter);
+}
+
+void CustomMenu::setStaticEntry(bool isStatic)
+{
+    m_static = isStatic;
+    m_frame->setFocusPolicy(isStatic ? Qt::NoFocus : Qt::TabFocus);
 }
 
 void CustomMenu::setState(int state)
@@ -87,18 +103,29 @@ bool CustomMenu::eventFilter(QObject* watched, QEvent* event)
 {
     const bool clicked = event->type() == QEvent::MouseButtonPress &&
                          static_cast<QMouseEvent*>(event)->button() == Qt::LeftButton;
-    if (m_frame->property("state") == "checked") {
-        if (clicked && (m_type == Group || m_type == Group2))
-            emit sigMenuBtnClicked();
-    } else if (event->type() == QEvent::Enter) {
+    if (clicked)
+        choose();
+    else if (event->type() == QEvent::Enter && m_frame->property("state") != "checked")
         setState(Hover);
-    } else if (event->type() == QEvent::Leave) {
+    else if (event->type() == QEvent::Leave && m_frame->property("state") != "checked")
         setState(Normal);
-    } else if (clicked) {
-        setState(Checked);
-        emit sigMenuBtnClicked();
-    }
     return QWidget::eventFilter(watched, event);
+}
+
+void CustomMenu::keyPressEvent(QKeyEvent* event)
+{
+    if (isChoosingKey(event))
+        choose();
+    else
+        QWidget::keyPressEvent(event);
+}
+
+void CustomMenu::choose()
+{
+    if (m_frame->property("state") == "checked" && m_type != Group && m_type != Group2)
+        return;
+    setState(Checked);
+    emit sigMenuBtnClicked();
 }
 
 #include "moc_CustomMenu.cpp"

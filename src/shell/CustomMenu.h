@@ -22,11 +22,15 @@ public:
 
     explicit CustomMenu(QWidget* parent = nullptr);
 
+    /// Whether the event is a press of Space or Enter, which choose an entry as a click does.
+    static bool isChoosingKey(const QEvent* event);
+
     void setState(int state);
     bool isChecked() const { return m_checked; }
     void setMenuType(int type) { m_type = type; }
-    /// Makes the entry a heading: it keeps its look under the mouse and leaves space for buttons beside it.
-    void setStaticEntry(bool isStatic) { m_static = isStatic; }
+    /// Makes the entry a heading: it keeps its look under the mouse, takes no focus and leaves space for
+    /// buttons beside it.
+    void setStaticEntry(bool isStatic);
 
     void setText(const QString& text);
     void setIcon(const QIcon& icon);
@@ -42,8 +46,11 @@ signals:
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
 
 private:
+    void choose();
+
     QFrame* m_frame;
     QLabel* m_icon;
     QLabel* m_text;

@@ -46,6 +46,7 @@ QFrame* CustomUpgradeMenu::addPage(const QString& name, const QString& text)
     auto* page = new QFrame(m_pages);
     page->setObjectName(name);
     page->setFixedHeight(50);
+    page->setFocusPolicy(Qt::TabFocus);
     auto* label = new QLabel(text, page);
     label->setToolTip(text);
     auto* row = new QHBoxLayout(page);
@@ -123,8 +124,8 @@ bool CustomUpgradeMenu::eventFilter(QObject* watched, QEvent* event)
             setItemState(isSolution ? SolutionHover : CustomHover);
         } else if (event->type() == QEvent::Leave) {
             setItemState(isSolution ? SolutionNormal : CustomNormal);
-        } else if (event->type() == QEvent::MouseButtonPress &&
-                   static_cast<QMouseEvent*>(event)->button() == Qt::LeftButton) {
+        } else if (CustomMenu::isChoosingKey(event) || (event->type() == QEvent::MouseButtonPress &&
+                   static_cast<QMouseEvent*>(event)->button() == Qt::LeftButton)) {
             setItemState(isSolution ? SolutionChecked : CustomChecked);
             emit sigBtnClicked(isSolution ? 1 : 2);
         }

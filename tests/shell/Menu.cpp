@@ -117,6 +117,32 @@ private slots:
         QCOMPARE(custom->property("state").toString(), QString("checked"));
     }
 
+    void reachesEveryPageByKeyboard()
+    {
+        const auto press = [](Qt::Key key, int times = 1) {
+            while (times-- > 0)
+                QTest::keyClick(QApplication::focusWidget(), key);
+        };
+        QSignalSpy showsCentre(m_menu.get(), &CMenuFrame::sigShowDevCfgMainWgt);
+        QSignalSpy showsUpgrades(m_menu.get(), &CMenuFrame::sigShowUgdWgt);
+        box()->setFocus();
+        press(Qt::Key_Tab, 2);
+        QCOMPARE(showsCentre.size(), 0);
+        press(Qt::Key_Space, 2);
+        QCOMPARE(showsCentre.size(), 1);
+        QVERIFY(entry("oDevCfgAct")->isChecked() && !entry("oDevAct")->isChecked());
+
+        collapse();
+        press(Qt::Key_Tab, 3);
+        press(Qt::Key_Return);
+        QTRY_VERIFY(m_menu->findChild<QPushButton*>("btnShrink")->isVisible());
+        press(Qt::Key_Tab);
+        press(Qt::Key_Enter);
+        press(Qt::Key_Tab);
+        press(Qt::Key_Space);
+        QCOMPARE(showsUpgrades, (QList<QList<QVariant>>{{1}, {2}}));
+    }
+
     void popsOutCardsWhileCollapsed()
     {
         auto* card = m_menu->findChild<CProjectCardWgt*>();
