@@ -282,6 +282,26 @@ private slots:
         QCOMPARE(CUgdOfflineDlg::channelsOf(dev).size(), 4);
     }
 
+    void givesUpOnASilentRecorderButNotOnASilentChannel()
+    {
+        SiteControl::setTimeScale(100);
+        const CUIDeviceBean dev = recorder(2);
+        SiteControl::inject(Fault("KAVRIX_GetDevChlBasicInfo").next(1).timesOut());
+        QCOMPARE(CUgdOfflineDlg::channelsOf(dev).size(), 599);
+
+        SiteControl::inject(Fault("KAVRIX_GetDevChlBasicInfo").after(10).timesOut());
+        SiteControl::inject(Fault("KAVRIX_QueryVideoChlDetailList").after(1).timesOut());
+        QCOMPARE(CUgdOfflineDlg::channelsOf(dev).size(), 0);
+        QCOMPARE(SiteControl::calls("KAVRIX_GetDevChlBasicInfo"), 600 + 11);
+    }
+
+    void canBeDeletedUnderItsFileChooser()
+    {
+        QPointer<CUgdOfflineDlg> dialog = new CUgdOfflineDlg;
+        answerDuring([&] { click(dialog, "oFileBtn"); }, [&](QWidget*) { delete dialog; });
+        QVERIFY(!dialog && !QApplication::activeModalWidget());
+    }
+
     void onlineDialogGetsChannelsAndAsksTheCloud()
     {
         CUgdMainWgt page;

@@ -112,6 +112,12 @@ void getDevTypeAndChnNum(CUIDeviceBean& dev)
     readTypeAndChnNum(dev, "%1 KAVRIX_GetDeviceInfo failed,ErrorCode:%2");
 }
 
+static bool listsChannels(const CUIDeviceBean& dev, int count)
+{
+    std::vector<KAVRIX_CHANNEL_S> entries(size_t(std::max(count, 1)));
+    return KAVRIX_QueryVideoChlDetailList(dev.m_lpUserID, &count, entries.data()) == 1;
+}
+
 bool readOnlineChannels(const CUIDeviceBean& dev, QList<CUIDeviceBean>& channels)
 {
     const int room = int(qBound<qint64>(0, dev.m_lChannelNum, MostChannels));
@@ -127,8 +133,16 @@ bool readOnlineChannels(const CUIDeviceBean& dev, QList<CUIDeviceBean>& channels
     channels.clear();
     for (const KAVRIX_CHANNEL_S& entry : entries) {
         KAVRIX_CHANNEL_BASIC_INFO_S info{};
-        if (entry.status == 1 && KAVRIX_GetDevChlBasicInfo(dev.m_lpUserID, entry.id, &info) == 1)
+        if (entry.status != 1)
+            continue;
+        if (KAVRIX_GetDevChlBasicInfo(dev.m_lpUserID, entry.id, &info) == 1) {
             channels.append(makeChannel(dev, entry, info));
+        } else if (KAVRIX_GetLastError() == KAVRIX_ERROR_TIMEOUT && !listsChannels(dev, room)) {
+            // The recorder itself has gone: each further channel would cost another time-out.
+            logFailure("Dev:%1 stopped answering for its channels, ErrorCode:%2.", dev);
+            channels.clear();
+            return false;
+        }
     }
     return true;
 }

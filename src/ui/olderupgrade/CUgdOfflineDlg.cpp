@@ -10,6 +10,7 @@
 #include "upgrade/UpgradeTarget.h"
 #include "upgradetables/ButtonBar.h"
 #include "widgets/CEmbedBtn.h"
+#include "widgets/DialogPtr.h"
 #include "widgets/Messages.h"
 
 #include <QFileDialog>
@@ -87,11 +88,12 @@ void CUgdOfflineDlg::loadFilePath()
 
 void CUgdOfflineDlg::chooseFile()
 {
-    const QString path =
-        QFileDialog::getOpenFileName(this, tr("Select Upgrade File"), m_strFilePath,
-                                     tr("zip Files (*.zip);;bin Files (*.bin);;tgz Files (*.tgz)"));
-    if (path.isEmpty())
+    const DialogPtr chooser(new QFileDialog(this, tr("Select Upgrade File"), m_strFilePath,
+                                     tr("zip Files (*.zip);;bin Files (*.bin);;tgz Files (*.tgz)")));
+    chooser->setFileMode(QFileDialog::ExistingFile);
+    if (chooser->exec() != QDialog::Accepted || !chooser)
         return;
+    const QString path = chooser->selectedFiles().value(0);
     setConfigValue(PathSetting, path);
     m_strFilePath = folderOf(path);
     m_fileEdit->setText(path);
