@@ -25,7 +25,7 @@ CustomMenu::CustomMenu(QWidget* parent)
     layout->addWidget(m_frame);
 
     m_frame->setObjectName("oMenuFrm");
-    m_frame->setFocusPolicy(Qt::TabFocus);
+    m_frame->setFocusPolicy(Qt::StrongFocus);
     m_icon->setObjectName("oIconLbl");
     m_icon->setFixedSize(IconSize, IconSize);
     m_text->setObjectName("oTextLbl");
@@ -51,10 +51,22 @@ bool CustomMenu::isChoosingKey(const QEvent* event)
     return !press->isAutoRepeat() && (key == Qt::Key_Space || key == Qt::Key_Return || key == Qt::Key_Enter);
 }
 
+void CustomMenu::updateFocusRing(QObject* frame, const QEvent* event)
+{
+    if (event->type() != QEvent::FocusIn && event->type() != QEvent::FocusOut)
+        return;
+    const auto* change = static_cast<const QFocusEvent*>(event);
+    const Qt::FocusReason reason = change->reason();
+    if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason)
+        setStyleProperty(static_cast<QWidget*>(frame), "keyboardFocus",
+                         change->gotFocus() &&
+                             (reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason));
+}
+
 void CustomMenu::setStaticEntry(bool isStatic)
 {
     m_static = isStatic;
-    m_frame->setFocusPolicy(isStatic ? Qt::NoFocus : Qt::TabFocus);
+    m_frame->setFocusPolicy(isStatic ? Qt::NoFocus : Qt::StrongFocus);
 }
 
 void CustomMenu::setState(int state)
@@ -101,6 +113,7 @@ void CustomMenu::showExpanded()
 
 bool CustomMenu::eventFilter(QObject* watched, QEvent* event)
 {
+    updateFocusRing(watched, event);
     const bool clicked = event->type() == QEvent::MouseButtonPress &&
                          static_cast<QMouseEvent*>(event)->button() == Qt::LeftButton;
     if (clicked)

@@ -24,6 +24,8 @@ public:
 
     /// Whether the event is a press of Space or Enter, which choose an entry as a click does.
     static bool isChoosingKey(const QEvent* event);
+    /// Gives an entry's frame the focus ring when Tab reaches it, but not after a click or at the start.
+    static void updateFocusRing(QObject* frame, const QEvent* event);
 
     void setState(int state);
     bool isChecked() const { return m_checked; }

@@ -46,7 +46,7 @@ QFrame* CustomUpgradeMenu::addPage(const QString& name, const QString& text)
     auto* page = new QFrame(m_pages);
     page->setObjectName(name);
     page->setFixedHeight(50);
-    page->setFocusPolicy(Qt::TabFocus);
+    page->setFocusPolicy(Qt::StrongFocus);
     auto* label = new QLabel(text, page);
     label->setToolTip(text);
     auto* row = new QHBoxLayout(page);
@@ -118,14 +118,16 @@ QPoint CustomUpgradeMenu::iconGlobalPos() const
 
 bool CustomUpgradeMenu::eventFilter(QObject* watched, QEvent* event)
 {
+    CustomMenu::updateFocusRing(watched, event);
     if (watched->property("state") != "checked") {
         const bool isSolution = watched == m_solution;
         if (event->type() == QEvent::Enter) {
             setItemState(isSolution ? SolutionHover : CustomHover);
         } else if (event->type() == QEvent::Leave) {
             setItemState(isSolution ? SolutionNormal : CustomNormal);
-        } else if (CustomMenu::isChoosingKey(event) || (event->type() == QEvent::MouseButtonPress &&
-                   static_cast<QMouseEvent*>(event)->button() == Qt::LeftButton)) {
+        } else if (CustomMenu::isChoosingKey(event) ||
+                   (event->type() == QEvent::MouseButtonPress &&
+                    static_cast<QMouseEvent*>(event)->button() == Qt::LeftButton)) {
             setItemState(isSolution ? SolutionChecked : CustomChecked);
             emit sigBtnClicked(isSolution ? 1 : 2);
         }

@@ -127,6 +127,7 @@ private slots:
         QSignalSpy showsUpgrades(m_menu.get(), &CMenuFrame::sigShowUgdWgt);
         box()->setFocus();
         press(Qt::Key_Tab, 2);
+        QVERIFY(QApplication::focusWidget()->property("keyboardFocus").toBool());
         QCOMPARE(showsCentre.size(), 0);
         press(Qt::Key_Space, 2);
         QCOMPARE(showsCentre.size(), 1);
@@ -141,6 +142,10 @@ private slots:
         press(Qt::Key_Tab);
         press(Qt::Key_Space);
         QCOMPARE(showsUpgrades, (QList<QList<QVariant>>{{1}, {2}}));
+
+        click(entry("oDevAct"));
+        QVERIFY(entry("oDevAct")->isAncestorOf(QApplication::focusWidget()));
+        QVERIFY(!QApplication::focusWidget()->property("keyboardFocus").toBool());
     }
 
     void popsOutCardsWhileCollapsed()

@@ -89,7 +89,7 @@ void CUgdOfflineDlg::loadFilePath()
 void CUgdOfflineDlg::chooseFile()
 {
     const DialogPtr chooser(new QFileDialog(this, tr("Select Upgrade File"), m_strFilePath,
-                                     tr("zip Files (*.zip);;bin Files (*.bin);;tgz Files (*.tgz)")));
+                                            tr("zip Files (*.zip);;bin Files (*.bin);;tgz Files (*.tgz)")));
     chooser->setFileMode(QFileDialog::ExistingFile);
     if (chooser->exec() != QDialog::Accepted || !chooser)
         return;
