@@ -67,7 +67,7 @@ void CSolutionDevTableView::shareColumns()
     } else {
         horizontalHeader()->setFixedHeight(TwoLineHeader);
         widths->setColumns({fixed(30), fitted(120, 260), fitted(112, 200), fitted(104, 200), fitted(76, 260),
-                            fitted(112, 260), fitted(116, 260), fitted(76, 260), fixed(80), fixed(210)});
+                            fitted(112, 260), fitted(116, 260), fitted(76, 260), fixed(80), fixed(200)});
     }
 }
 
