@@ -9,6 +9,10 @@ CExitDlg::CExitDlg(QWidget* parent) : DialogEx(parent), ui(std::make_unique<Ui::
     setWindowTitle(tr("Message"));
     setResizable(false);
     ui->oMsgImgLabel->setPixmap(QIcon(":/images/msg_note.png").pixmap(48, 48));
+    // A translation may need more than the form gives it.
+    ensurePolished();
+    const int needed = qMax(width(), ui->oBottomFrm->sizeHint().width() + 2);
+    resize(needed, qMax(height(), layout()->totalHeightForWidth(needed)));
 
     connect(ui->oCancelBtn, &QPushButton::clicked, this, &CExitDlg::slotCloseBtnClick);
     connect(ui->oOkBtn, &QPushButton::clicked, this, &CExitDlg::slotSaveBtnClick);

@@ -35,7 +35,8 @@ CUpgradeCardWgt::CUpgradeCardWgt(QWidget* parent)
     layout->addWidget(m_solution);
     layout->addWidget(m_custom);
 
-    setFixedSize(120, 102);
+    ensurePolished();
+    setFixedSize(qMax(120, layout->sizeHint().width()), 102);
     if (CCustomizedProduct::instance()->m_oProductInfo.m_nCustomized)
         hideSolution();
 
@@ -49,7 +50,7 @@ QPushButton* CUpgradeCardWgt::addPage(const QString& name, const QString& text, 
     auto* button = new QPushButton(text, this);
     button->setObjectName(name);
     button->setCheckable(true);
-    button->setFixedSize(120, 36);
+    button->setFixedHeight(36);
     button->setFocusPolicy(Qt::NoFocus);
     m_pages->addButton(button, page);
     return button;

@@ -82,6 +82,12 @@ void CustomMenu::setState(int state)
 void CustomMenu::setText(const QString& text)
 {
     m_text->setText(text);
+    // The text breaks at its blanks, but a translation may have a longer word.
+    m_text->ensurePolished();
+    int width = TextWidth;
+    for (const QString& word : text.split(' '))
+        width = qMax(width, m_text->fontMetrics().horizontalAdvance(word) + 1);
+    m_text->setFixedWidth(width);
 }
 
 void CustomMenu::setIcon(const QIcon& icon)
@@ -108,6 +114,9 @@ void CustomMenu::hideText()
 void CustomMenu::showExpanded()
 {
     setFixedWidth(m_static ? StaticWidth : ExpandedWidth);
+    // Buttons stand beside a static entry, so a longer text moves up to the icon.
+    if (m_static && m_text->minimumWidth() > TextWidth)
+        m_frame->layout()->setSpacing(0);
     m_text->show();
 }
 

@@ -16,6 +16,7 @@
 #include "widgets/CVTTableModel.h"
 
 #include <QGuiApplication>
+#include <QLibraryInfo>
 #include <QMap>
 #include <QTranslator>
 
@@ -66,4 +67,10 @@ void installTranslation()
     const QString language = CCustomizedProduct::instance()->m_oProductInfo.m_strDefLang;
     translator->load("lang_" + language + ".qm", getResourcesDir() + "lang/");
     QCoreApplication::installTranslator(translator);
+
+    // File dialogs and the menus of text fields are Qt's, and so are their translations.
+    auto* ofQt = new QTranslator(qApp);
+    if (!translator->language().isEmpty() &&
+        ofQt->load("qtbase_" + translator->language(), QLibraryInfo::location(QLibraryInfo::TranslationsPath)))
+        QCoreApplication::installTranslator(ofQt);
 }

@@ -1,5 +1,6 @@
 #include "CBasicCfgDlg.h"
 
+#include "widgets/TextRoom.h"
 #include "CDNSCfgWgt.h"
 #include "CDSTCfgWgt.h"
 #include "CNameCfgWgt.h"
@@ -117,6 +118,7 @@ QWidget* CBasicCfgDlg::buildMenu()
         layout->addWidget(button);
     }
     layout->addStretch();
+    widenForPageButtons(menu);
     return menu;
 }
 

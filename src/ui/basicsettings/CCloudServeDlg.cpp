@@ -1,5 +1,7 @@
 #include "CCloudServeDlg.h"
 
+#include "widgets/FormGrid.h"
+#include "widgets/TextRoom.h"
 #include "base/CVTLogThread.h"
 #include "device/RecordText.h"
 #include "ui_CCloudServeDlg.h"
@@ -38,6 +40,9 @@ void openWebPage(const QString& address)
 CCloudServeDlg::CCloudServeDlg(QWidget* parent) : DialogEx(parent), ui(std::make_unique<Ui::CCloudServeDlg>())
 {
     ui->setupUi(this);
+    const int labelWidth = widenLabels({ui->Cloudlabel, ui->oConvenientLbl, ui->label_2, ui->label_3, ui->label_CloudUser, ui->label_5, ui->label_Protocol, ui->label_8});
+    setMaximumWidth(width() + labelWidth - FormGrid::LabelWidth);
+    resize(maximumWidth(), height());
     setResizable(false);
     ui->oRefreshBtn->setObjectName("BasicBtn");
     ui->oDeleteBtn->setObjectName("oRedefaultBtn");

@@ -1,5 +1,6 @@
 #include "CDSTCfgWgt.h"
 
+#include "widgets/TextRoom.h"
 #include "configure/CDeviceReads.h"
 
 #include <QComboBox>
@@ -37,6 +38,7 @@ CDSTCfgWgt::Change CDSTCfgWgt::addChange(const QString& label, const QByteArray&
         combo->setFixedWidth(84);
         for (const QString& entry : entries)
             combo->addItem(entry, firstValue + uint(combo->count()));
+        widenForEntries(combo);
         return combo;
     };
     QStringList hours;

@@ -1,5 +1,6 @@
 #include "CNetworkCfgWgt.h"
 
+#include "widgets/TextRoom.h"
 #include "configure/BasicRules.h"
 #include "configure/CDeviceReads.h"
 #include "device/RecordText.h"
@@ -88,6 +89,7 @@ void CNetworkCfgWgt::load(CDeviceReads& reads)
     readCapability(reads);
     m_cardsRead = reads.config(KAVRIX_GET_NETWORK_CARDS, m_cards,
                                "%1 KAVRIX_GetDevConfig-KAVRIX_GET_NETWORK_CARDS failed,ErrorCode:%2");
+    widenForEntries(m_workingMode);
     m_workingMode->setCurrentIndex(m_workingMode->findData(m_cards.cards[0].workingMode));
     m_card->clear();
     if (recorder) {

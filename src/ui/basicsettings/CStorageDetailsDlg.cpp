@@ -1,11 +1,13 @@
 #include "CStorageDetailsDlg.h"
 
+#include "widgets/TextRoom.h"
 #include "CBasicStorageTableModel.h"
 #include "CBasicStorageTableView.h"
 #include "widgets/CTableModelFactory.h"
 #include "widgets/CommonPageWdt.h"
 #include "widgets/SearchEditBox.h"
 
+#include <QHeaderView>
 #include <QVBoxLayout>
 
 CStorageDetailsDlg::CStorageDetailsDlg(QWidget* parent)
@@ -44,6 +46,8 @@ void CStorageDetailsDlg::setStorageModel()
     m_table->setColumnWidth(CBasicStorageTableModel::NameColumn, 280);
     m_table->setColumnWidth(CBasicStorageTableModel::StatusColumn, 120);
     m_table->setColumnWidth(CBasicStorageTableModel::FreeColumn, 176);
+    widenForHeadings(m_table);
+    resize(qMax(width(), m_table->horizontalHeader()->length() + 2 * 13), height());
 }
 
 void CStorageDetailsDlg::setStorageList(const QList<CUIDeviceBean>& rows)

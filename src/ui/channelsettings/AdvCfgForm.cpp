@@ -1,5 +1,6 @@
 #include "AdvCfgForm.h"
 
+#include "widgets/TextRoom.h"
 #include "widgets/CResultBanner.h"
 #include "widgets/CustomBaseComboBox.h"
 #include "widgets/Fields.h"
@@ -12,6 +13,9 @@
 #include <QPushButton>
 #include <QScrollArea>
 #include <QStackedWidget>
+
+/// What the dialog has beside the buttons of its pages.
+static constexpr int PageWidth = 1058;
 
 AdvCfgForm::AdvCfgForm(QWidget* dialog)
 {
@@ -56,6 +60,8 @@ QWidget* AdvCfgForm::makeMenu(QWidget* dialog)
     }
     column->addStretch();
     tipWithOwnTexts(menu);
+    widenForPageButtons(menu);
+    dialog->setFixedSize(PageWidth + menu->minimumWidth(), 660);
     return menu;
 }
 

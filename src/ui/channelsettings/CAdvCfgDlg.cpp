@@ -33,7 +33,6 @@ CAdvCfgDlg::CAdvCfgDlg(QWidget* parent)
       m_settings(std::make_unique<CChannelSettings>())
 {
     setResizable(false);
-    setFixedSize(1200, 660);
     titleBar()->raise();
     disconnect(titleBar(), &DialogTitle::closeWdtSig, this, nullptr);
     connect(titleBar(), &DialogTitle::closeWdtSig, this, &CAdvCfgDlg::onCloseDialog);

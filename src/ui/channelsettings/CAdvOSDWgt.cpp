@@ -1,5 +1,6 @@
 #include "CAdvOSDWgt.h"
 
+#include "widgets/TextRoom.h"
 #include "COsdStyleGroup.h"
 #include "CTableRowData.h"
 #include "video/CVideoWidget.h"
@@ -100,6 +101,7 @@ void CAdvOSDWgt::buildTable()
     m_table->setColumnWidth(CTableRowData::Check, 30);
     m_table->setColumnWidth(CTableRowData::Number, 30);
     m_table->setColumnWidth(CTableRowData::Area, 112);
+    widenForHeadings(m_table);
     for (const int column : {CTableRowData::Area, CTableRowData::Content})
         m_table->horizontalHeaderItem(column)->setTextAlignment(Qt::AlignLeft | Qt::AlignVCenter);
 }

@@ -1,5 +1,6 @@
 #include "CSceneGroup.h"
 
+#include "widgets/TextRoom.h"
 #include "CQTableRowData.h"
 #include "widgets/Messages.h"
 
@@ -72,6 +73,7 @@ void CSceneGroup::buildTable()
         m_table->setHorizontalHeaderItem(column, item);
         m_table->setColumnWidth(column, columns[column].width);
     }
+    widenForHeadings(m_table);
     for (int i = 0; i < SceneSchedule::RowCount; ++i) {
         m_pRows[i] = new CQTableRowData(i, m_table);
         connect(m_pRows[i], &CQTableRowData::sigBtnClicked, this, &CSceneGroup::onOperatBtnClicked);

@@ -1,5 +1,6 @@
 #include "SysConfigDlg.h"
 
+#include "widgets/TextRoom.h"
 #include "ConfigPage.h"
 #include "DevUpgradeCfg.h"
 #include "SysConfigDevSaveTip.h"
@@ -42,6 +43,7 @@ void SysConfigDlg::addPage(const QString& title, QWidget* page)
 {
     // An item's type is the number of its page.
     new QTreeWidgetItem(ui->SysConfigTree, {title}, ui->SysConfigStackedWgt->addWidget(page));
+    ui->SysConfigTree->setFixedWidth(qMax(ui->SysConfigTree->minimumWidth(), sidePageWidth(ui->SysConfigTree, title)));
 }
 
 void SysConfigDlg::slotShowSelectedView(QTreeWidgetItem* item)

@@ -1,5 +1,6 @@
 #include "CBasicImportDlg.h"
 
+#include "widgets/TextRoom.h"
 #include "base/CCustomizedProduct.h"
 #include "base/Common.h"
 #include "ui_CBasicImportDlg.h"
@@ -109,6 +110,7 @@ void CBasicImportDlg::setImportType(ULONG type)
     const bool hasProtocol = ui->oTypeCmb->count() > 0;
     ui->frame->setVisible(hasProtocol);
     ui->oTypeLbl->setVisible(hasProtocol);
+    widenLabels({ui->oTypeLbl});
 }
 
 int CBasicImportDlg::getProtocolType() const

@@ -35,7 +35,6 @@ const std::array<Column, 6> Columns{{
 
 CFilterColumn::CFilterColumn(QWidget* parent) : QWidget(parent)
 {
-    setFixedSize(358, 158);
     auto* frame = new QFrame(this);
     frame->setObjectName("oFilterColumnFrame");
     auto* outer = new QVBoxLayout(this);
@@ -66,6 +65,8 @@ CFilterColumn::CFilterColumn(QWidget* parent) : QWidget(parent)
         grid->addWidget(m_boxes[i], 1 + i / 3, i % 3);
         connect(m_boxes[i], &QCheckBox::clicked, this, &CFilterColumn::slotFilterColumns);
     }
+    ensurePolished();
+    setFixedSize(qMax(358, sizeHint().width()), 158);
     loadColumnCfg();
 }
 

@@ -1,5 +1,6 @@
 #include "CFilterFrame.h"
 
+#include "widgets/TextRoom.h"
 #include "base/Common.h"
 #include "ui_CFilterFrame.h"
 #include "widgets/CEmbedBtn.h"
@@ -37,6 +38,7 @@ bool isSaved(const QSettings& settings, const TypeGroup& group)
 CFilterFrame::CFilterFrame(QWidget* parent) : QWidget(parent), ui(std::make_unique<Ui::CFilterFrame>())
 {
     ui->setupUi(this);
+    widenForPlaceholder(ui->oSearchEdit);
     CustomBaseComboBox::makePopupPlain(ui->oStatusCbo);
     ui->label_2->hide();
     ui->oStatusCbo->hide();

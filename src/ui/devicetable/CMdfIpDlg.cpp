@@ -1,5 +1,6 @@
 #include "CMdfIpDlg.h"
 
+#include "widgets/TextRoom.h"
 #include "CBasicMdfIpTableModel.h"
 #include "CEditDevInfo.h"
 #include "CMdfIpDelegate.h"
@@ -108,6 +109,7 @@ void CMdfIpDlg::initTable()
     const int widths[] = {30, 112, 112, 112, 112, 100, 100, 120};
     for (int column = 0; column < Column::ColumnCount; ++column)
         table->setColumnWidth(column, widths[column]);
+    widenForHeadings(table);
     connect(table, &QAbstractItemView::entered, this, &CMdfIpDlg::mouseEnterEncView);
     connect(table->horizontalHeader(), &QHeaderView::sectionPressed, this,
             &CMdfIpDlg::onEncTableViewHeaderClicked);

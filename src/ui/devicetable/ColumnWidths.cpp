@@ -1,5 +1,6 @@
 #include "ColumnWidths.h"
 
+#include "widgets/CTableHeaderView.h"
 #include "widgets/CVTNoFocusDelegate.h"
 #include "widgets/CVTTableModel.h"
 
@@ -76,6 +77,11 @@ void ColumnWidths::measureTexts()
 ColumnWidths::Column ColumnWidths::wishOf(int column) const
 {
     Column wish = m_columns[column];
+    // A translated heading may need more than the column was given.
+    if (const auto* header = qobject_cast<CTableHeaderView*>(m_view->horizontalHeader())) {
+        wish.least = qMax(wish.least, header->leastWidth(column));
+        wish.width = qMax(wish.width, wish.least);
+    }
     if (wish.fit != Given) {
         const int needed = qMax(m_textWidths[column], m_view->horizontalHeader()->sectionSizeHint(column));
         wish.width = qMax(wish.least, qMin(needed, wish.width));
@@ -106,7 +112,7 @@ void ColumnWidths::shareOut()
         const QScopedValueRollback<bool> ours(m_isOurs, true);
         m_view->setColumnWidth(0, m_columns.first().width);
         QMap<int, Column> wishes;
-        int rest = m_view->viewport()->width() - m_columns.first().width - m_columns.last().width;
+        int rest = m_view->viewport()->width() - m_columns.first().width - wishOf(m_columns.size() - 1).width;
         for (int column = 1; column < m_columns.size() - 1; ++column) {
             if (m_columns[column].isShown)
                 rest -= wishes.insert(column, wishOf(column))->width;
@@ -143,7 +149,7 @@ void ColumnWidths::fillLastColumn()
     const QScopedValueRollback<bool> ours(m_isOurs, true);
     const int last = m_columns.size() - 1;
     const int others = m_view->horizontalHeader()->length() - m_view->columnWidth(last);
-    m_view->setColumnWidth(last, qMax(m_columns.last().width, m_view->viewport()->width() - others));
+    m_view->setColumnWidth(last, qMax(wishOf(last).width, m_view->viewport()->width() - others));
 }
 
 #include "moc_ColumnWidths.cpp"

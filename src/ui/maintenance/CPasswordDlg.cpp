@@ -1,10 +1,13 @@
 #include "CPasswordDlg.h"
 
+#include "widgets/TextRoom.h"
 #include "ui_CPasswordDlg.h"
 
 CPasswordDlg::CPasswordDlg(QWidget* parent) : DialogEx(parent), ui(std::make_unique<Ui::CPasswordDlg>())
 {
     ui->setupUi(this);
+    widenLabels({ui->oUserLbl});
+    setFixedWidth(qMax(minimumWidth(), layout()->totalMinimumSize().width()));
     ui->oTipLbl->setObjectName("labErrorTip");
     ui->oTipLbl->setProperty("error", true);
     ui->oTipLbl->hide();

@@ -29,7 +29,6 @@ CProjectCardWgt::CProjectCardWgt(QWidget* parent)
     setObjectName("CProjectCardWgt");
     setAttribute(Qt::WA_StyledBackground);
     setAttribute(Qt::WA_ShowWithoutActivating);
-    setFixedSize(226, 100);
 
     auto* icon = new QLabel(this);
     icon->setPixmap(QIcon(":/images/menu_project.png").pixmap(32, 32));
@@ -61,6 +60,8 @@ CProjectCardWgt::CProjectCardWgt(QWidget* parent)
     layout->addLayout(row);
     layout->addLayout(select);
     layout->addStretch();
+    ensurePolished();
+    setFixedSize(qMax(226, row->sizeHint().width()), 100);
 
     m_hideTimer->setInterval(100);
     connect(m_hideTimer, &QTimer::timeout, this, &CProjectCardWgt::slotTimeout);

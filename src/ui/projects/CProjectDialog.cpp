@@ -1,5 +1,6 @@
 #include "CProjectDialog.h"
 
+#include "widgets/TextRoom.h"
 #include "CAddProject.h"
 #include "CProjectTableModel.h"
 #include "Projects.h"
@@ -49,6 +50,7 @@ void CProjectDialog::initTable()
     table->horizontalHeader()->setStretchLastSection(false);
     table->horizontalHeader()->setSectionResizeMode(CProjectTableModel::NameColumn, QHeaderView::Stretch);
     table->setSortIndicator(CProjectTableModel::CreateTimeColumn);
+    widenForHeadings(table);
     table->verticalHeader()->setDefaultSectionSize(48);
     table->setContextMenuPolicy(Qt::CustomContextMenu);
 

@@ -11,7 +11,14 @@ CUgdUpdateCase::CUgdUpdateCase(QWidget* parent)
     setWindowTitle(tr("Solution Upgrade"));
     setResizable(false);
     setModal(true);
-    resize(880, 580);
+    // The columns share the width evenly, and a translated heading may need more than its share.
+    constexpr int marginsAndChecks = 90;
+    QHeaderView* const header = m_table->horizontalHeader();
+    header->ensurePolished();
+    int widest = 0;
+    for (int column = 1; column < header->count(); ++column)
+        widest = qMax(widest, header->sectionSizeHint(column));
+    resize(qMax(880, marginsAndChecks + (header->count() - 1) * widest), 580);
 
     auto* content = new QVBoxLayout;
     content->setContentsMargins(FormGrid::SideMargin, 0, FormGrid::SideMargin, FormGrid::RowGap);
@@ -59,3 +66,5 @@ void CUgdUpdateCase::slotCheckUpdateBtnClicked()
 }
 
 #include "moc_CUgdUpdateCase.cpp"
+
+#include <QHeaderView>

@@ -98,7 +98,9 @@ QLayout* CUpgradeCase::makeChoices()
         QLabel* const star = makeLabel("*", "StarLabel");
         star->setFixedSize(StarWidth, FormGrid::FieldHeight);
         grid->addWidget(star, row, 0);
-        grid->addWidget(makeLabel(labels[row]), row, 1);
+        QLabel* const label = makeLabel(labels[row]);
+        label->setContentsMargins(0, 0, 4, 0);
+        grid->addWidget(label, row, 1);
     }
     grid->setColumnMinimumWidth(1, FormGrid::LabelWidth);
     grid->setColumnMinimumWidth(3, FormGrid::BlockGap);

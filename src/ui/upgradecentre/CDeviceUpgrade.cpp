@@ -1,5 +1,7 @@
 #include "CDeviceUpgrade.h"
 
+#include "widgets/TextRoom.h"
+#include "widgets/FormGrid.h"
 #include "base/Common.h"
 #include "clientconfig/SysConfigDlg.h"
 #include "ui_CDeviceUpgrade.h"
@@ -124,8 +126,11 @@ void CDeviceUpgrade::showParameters(const CUpgParamCfg& param)
 void CDeviceUpgrade::fitHeight()
 {
     ensurePolished();
+    // Translated labels and modes may need more than the form gives them.
+    const int labelWidth = widenLabels({ui->labelUpgradeType, ui->labelCheckDwd, ui->labelExport, ui->labelPath, ui->labelMaxUp, ui->labelTime, ui->labelOnlinePath});
     layout()->activate();
-    setFixedSize(DialogWidth, layout()->totalHeightForWidth(DialogWidth));
+    const int width = qMax(DialogWidth, labelWidth + ui->modes->sizeHint().width() + 2 * (FormGrid::SideMargin + 1));
+    setFixedSize(width, layout()->totalHeightForWidth(width));
 }
 
 void CDeviceUpgrade::slotChooseUgdFile()

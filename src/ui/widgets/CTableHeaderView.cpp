@@ -98,6 +98,19 @@ QSize CTableHeaderView::sectionSizeFromContents(int logicalIndex) const
             text.contains('\n') ? TwoLineHeight : Height};
 }
 
+int CTableHeaderView::leastWidth(int section) const
+{
+    const QString text = model()->headerData(section, orientation()).toString().trimmed();
+    const QFontMetrics metrics = fontMetrics();
+    int width = metrics.size(0, text).width();
+    if (minimumHeight() >= TwoLineHeight) {
+        for (int blank = text.indexOf(' '); blank >= 0; blank = text.indexOf(' ', blank + 1))
+            width = qMin(width, metrics.size(0, QString(text).replace(blank, 1, '\n')).width());
+    }
+    const bool hasArrow = isSortIndicatorShown() && sortIndicatorSection() == section;
+    return CVTNoFocusDelegate::TextIndent + width + 1 + (hasArrow ? ArrowGap + ArrowSize : 0);
+}
+
 void CTableHeaderView::mouseDoubleClickEvent(QMouseEvent* event)
 {
     if (cursor().shape() == Qt::SplitHCursor)

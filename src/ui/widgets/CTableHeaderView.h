@@ -12,6 +12,9 @@ class CTableHeaderView : public QHeaderView
 public:
     explicit CTableHeaderView(Qt::Orientation orientation, QWidget* parent = nullptr);
 
+    /// The width below which the heading of the section is cut.
+    int leastWidth(int section) const;
+
 protected:
     void paintSection(QPainter* painter, const QRect& rect, int logicalIndex) const override;
     QSize sectionSizeFromContents(int logicalIndex) const override;

@@ -30,6 +30,10 @@ QLabel* addField(QGridLayout* grid, int row, int block, const QString& label, QW
     auto* caption = new QLabel(label);
     caption->setTextFormat(Qt::PlainText);
     caption->setMinimumHeight(FieldHeight);
+    // A label that is too long for its column takes a second line, so that the fields stay in line.
+    caption->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    caption->setWordWrap(true);
+    caption->setContentsMargins(0, 0, 4, 0);
     grid->addWidget(caption, row, block * ColumnsPerBlock);
     grid->addWidget(field, row, block * ColumnsPerBlock + 1);
     return caption;

@@ -12,7 +12,6 @@ namespace
 {
 constexpr int SearchRow = 0;
 constexpr int AllRow = 1;
-const QString AllText = QStringLiteral("All");
 } // namespace
 
 MultiSelectComboBox::MultiSelectComboBox(QWidget* parent)
@@ -71,7 +70,7 @@ void MultiSelectComboBox::clearItems()
     m_search->setParent(this);
     m_list->clear();
     addSearchRow();
-    m_search->setPlaceholderText(QStringLiteral("Search........."));
+    m_search->setPlaceholderText(tr("Search........."));
     m_list->setRowHidden(SearchRow, m_searchHidden);
 }
 
@@ -85,7 +84,7 @@ void MultiSelectComboBox::setItemChecked(int row, bool checked)
     QCheckBox* box = checkBox(row);
     if (!box)
         return;
-    if (box->text() == AllText)
+    if (box->text() == tr("All"))
         setAllChecked(checked);
     else
         box->setChecked(checked);
@@ -168,10 +167,10 @@ void MultiSelectComboBox::stateChange(int state)
         checkBox(row)->setChecked(checked);
     };
     const int firstOther = AllRow + 1;
-    if (changed->text() == AllText) {
+    if (changed->text() == tr("All")) {
         for (int row = firstOther; row < m_list->count(); ++row)
             setQuietly(row, state == Qt::Checked);
-    } else if (checkBox(AllRow)->text() == AllText) {
+    } else if (checkBox(AllRow)->text() == tr("All")) {
         bool all = true;
         for (int row = firstOther; row < m_list->count() && all; ++row)
             all = checkBox(row)->isChecked();

@@ -1,5 +1,6 @@
 #include "SearchEditBox.h"
 
+#include "TextRoom.h"
 #include "CEmbedBtn.h"
 
 #include <QIcon>
@@ -12,6 +13,12 @@ SearchEditBox::SearchEditBox(QWidget* parent) : QLineEdit(parent), m_pSearchBtn(
 
     connect(this, &QLineEdit::textChanged, this, &SearchEditBox::slotEditChanged);
     connect(m_pSearchBtn, &QPushButton::clicked, this, &SearchEditBox::slotClearEdit);
+}
+
+void SearchEditBox::showEvent(QShowEvent* event)
+{
+    widenForPlaceholder(this);
+    QLineEdit::showEvent(event);
 }
 
 void SearchEditBox::slotEditChanged()

@@ -20,6 +20,9 @@ signals:
     /// After every change, typed or not.
     void sigTextChanged(const QString& text);
 
+protected:
+    void showEvent(QShowEvent* event) override;
+
 private:
     CEmbedBtn* m_pSearchBtn;
 };
