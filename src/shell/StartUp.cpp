@@ -71,6 +71,7 @@ void installTranslation()
     // File dialogs and the menus of text fields are Qt's, and so are their translations.
     auto* ofQt = new QTranslator(qApp);
     if (!translator->language().isEmpty() &&
-        ofQt->load("qtbase_" + translator->language(), QLibraryInfo::location(QLibraryInfo::TranslationsPath)))
+        ofQt->load("qtbase_" + translator->language(),
+                   QLibraryInfo::location(QLibraryInfo::TranslationsPath)))
         QCoreApplication::installTranslator(ofQt);
 }

@@ -1,19 +1,19 @@
 #include "CMenuFrame.h"
-#include "solution/CSoultionUgdForm.h"
-#include "upgradetables/CUgdDownload.h"
-#include "projects/CProjectCardWgt.h"
+#include "CTitleFrame.h"
 #include "CUpgradeCardWgt.h"
 #include "CustomUpgradeMenu.h"
-#include "solution/CUgdUpdateCase.h"
-#include "maintenance/CPasswordDlg.h"
-#include "devicetable/CFilterColumn.h"
-#include "CTitleFrame.h"
 #include "devicetable/CBasicTableView.h"
+#include "devicetable/CFilterColumn.h"
+#include "maintenance/CPasswordDlg.h"
+#include "projects/CProjectCardWgt.h"
 #include "solution/CSolutionMainView.h"
+#include "solution/CSoultionUgdForm.h"
+#include "solution/CUgdUpdateCase.h"
 #include "support/Installer.h"
 #include "support/Proofreader.h"
 #include "upgrade/CMaintainThread.h"
 #include "upgradecentre/CUpgradeCenterForm.h"
+#include "upgradetables/CUgdDownload.h"
 
 namespace
 {
@@ -35,7 +35,8 @@ const QString Recorder = "10.64.0.3";
 const QString Display = "10.64.0.5";
 
 /// Names of the program and its language, what devices tell, paths and addresses of channels.
-const QString Data = R"(Site Toolkit|^English$|^(admin|installer|Recorded)$|^Camera \d+$|(^| )/\S+|\S+\.example\S*|_Channel\d+)";
+const QString Data =
+    R"(Site Toolkit|^English$|^(admin|installer|Recorded)$|^Camera \d+$|(^| )/\S+|\S+\.example\S*|_Channel\d+)";
 
 /// Somebody who opens everything in the running program and reads it. With PICTURES in the environment,
 /// a picture of each view goes into that folder.
@@ -109,7 +110,8 @@ public:
     {
         QWidget* window = m_open.isEmpty() ? program.window() : m_open.last();
         for (QAbstractButton* button : window->findChildren<QAbstractButton*>()) {
-            if (button->isVisible() && (button->text() == MadeUpLanguage::of(text) || button->objectName() == text))
+            if (button->isVisible() &&
+                (button->text() == MadeUpLanguage::of(text) || button->objectName() == text))
                 return button->click();
         }
         for (QAction* action : window->findChildren<QAction*>()) {
@@ -192,10 +194,7 @@ public:
     }
 
 private slots:
-    void initTestCase()
-    {
-        QVERIFY(QCoreApplication::installTranslator(&m_language));
-    }
+    void initTestCase() { QVERIFY(QCoreApplication::installTranslator(&m_language)); }
     void init() { m_visitor = std::make_unique<Visitor>(); }
     void cleanup()
     {
@@ -210,17 +209,18 @@ private slots:
     {
         Visitor& visitor = *m_visitor;
         visitor.readWindow();
-        for (const char* button : {"Search Settings", "Add", "oSystemCfg", "btnAddPro", "btnShowPro", "CustomCloseBtn"})
+        for (const char* button :
+             {"Search Settings", "Add", "oSystemCfg", "btnAddPro", "btnShowPro", "CustomCloseBtn"})
             visitor.visit(button);
         visitor.visit([&] { emit visitor.program.find<CTitleFrame>()->sigShowAbout(); });
-        for (const char* button : {"Edit", "Change Password", "Modify Network Parameters", "Batch Import Modifications",
-                                   "Restart", "Maintenance", "Save Device"}) {
+        for (const char* button : {"Edit", "Change Password", "Modify Network Parameters",
+                                   "Batch Import Modifications", "Restart", "Maintenance", "Save Device"}) {
             visitor.choose(Camera);
             visitor.visit(button);
         }
         auto* table = visitor.program.find<CBasicTableView>();
-        for (auto icon : {&CBasicTableView::sigEdit, &CBasicTableView::sigDetails, &CBasicTableView::sigCloudServe,
-                          &CBasicTableView::sigPreview}) {
+        for (auto icon : {&CBasicTableView::sigEdit, &CBasicTableView::sigDetails,
+                          &CBasicTableView::sigCloudServe, &CBasicTableView::sigPreview}) {
             visitor.choose(Camera);
             visitor.visit([&] { emit(table->*icon)(); });
         }
@@ -228,7 +228,8 @@ private slots:
         filePassword.setWindowTitle({});
         visitor.visit([&] { filePassword.show(); });
         CFilterColumn columns;
-        for (QWidget* card : QWidgetList{&columns, visitor.program.find<CProjectCardWgt>(), visitor.program.find<CUpgradeCardWgt>()}) {
+        for (QWidget* card : QWidgetList{&columns, visitor.program.find<CProjectCardWgt>(),
+                                         visitor.program.find<CUpgradeCardWgt>()}) {
             card->show();
             visitor.read(card);
         }
@@ -242,7 +243,9 @@ private slots:
         const QList<QPair<QString, QString>> steps = {{Camera, "Basic Config"},
                                                       {Camera, "Advanced Config"},
                                                       {Camera, "Modify Device Name"},
-                                                      {Camera, "Modify OSD"}, {Camera, "Management Server"}, {Camera, "Intelligent Server"},
+                                                      {Camera, "Modify OSD"},
+                                                      {Camera, "Management Server"},
+                                                      {Camera, "Intelligent Server"},
                                                       {Display, "Display and Control Config"}};
         for (const auto& [device, button] : steps) {
             visitor.choose(device);
@@ -283,13 +286,15 @@ private slots:
     void customUpgrade()
     {
         Visitor& visitor = *m_visitor;
-        QTest::mouseClick(child<QFrame>(visitor.program.find<CustomUpgradeMenu>(), "oMenuFrm"), Qt::LeftButton);
+        QTest::mouseClick(child<QFrame>(visitor.program.find<CustomUpgradeMenu>(), "oMenuFrm"),
+                          Qt::LeftButton);
         visitor.program.window()->onShowUgdMainWgt(CUpgradeCenterForm::Custom);
         visitor.readWindow();
         visitor.choose(Camera);
         visitor.visit("Device Upgrade", [&](QWidget*) {
-visitor.press("Template File");
-visitor.visit("Check and Download"); });
+            visitor.press("Template File");
+            visitor.visit("Check and Download");
+        });
         visitor.visit("Check and Download");
         visitor.choose(Recorder);
         visitor.visit("Channel Upgrade");

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "support/MadeUpLanguage.h"
-#include "widgets/ElidedLabel.h"
 #include "widgets/CVTTableModel.h"
+#include "widgets/ElidedLabel.h"
 
 #include <QtWidgets>
 
@@ -10,7 +10,8 @@
 class PaintedTexts : public QPaintDevice, private QPaintEngine
 {
 public:
-    explicit PaintedTexts(QWidget* window) : QPaintEngine(AllFeatures), m_measures(window->size(), QImage::Format_Mono)
+    explicit PaintedTexts(QWidget* window)
+        : QPaintEngine(AllFeatures), m_measures(window->size(), QImage::Format_Mono)
     {
         window->render(this);
     }
@@ -19,7 +20,10 @@ public:
 
 private:
     QPaintEngine* paintEngine() const override { return const_cast<PaintedTexts*>(this); }
-    int metric(PaintDeviceMetric metric) const override { return qt_paint_device_metric(&m_measures, metric); }
+    int metric(PaintDeviceMetric metric) const override
+    {
+        return qt_paint_device_metric(&m_measures, metric);
+    }
 
     void drawTextItem(const QPointF&, const QTextItem& item) override { texts << item.text(); }
     bool begin(QPaintDevice*) override { return true; }
@@ -115,9 +119,10 @@ private:
         for (int column = 0; column < model->columnCount(); ++column) {
             texts << model->headerData(column, Qt::Horizontal).toString();
             for (int row = 0; row < model->rowCount(); ++row) {
-                const QVariant value = model->index(row, column).data(
-                    qobject_cast<const CVTTableModel*>(model) ? int(CVTTableModel::CellTextRole)
-                                                              : int(Qt::DisplayRole));
+                const QVariant value =
+                    model->index(row, column)
+                        .data(qobject_cast<const CVTTableModel*>(model) ? int(CVTTableModel::CellTextRole)
+                                                                        : int(Qt::DisplayRole));
                 if (value.type() == QVariant::String)
                     texts << value.toString();
             }
@@ -144,10 +149,9 @@ private:
         const int width = shownWidth(widget);
         const QFontMetrics metrics = widget->fontMetrics();
         if (auto* label = qobject_cast<QLabel*>(widget)) {
-            const bool fits = label->wordWrap()
-                                  ? label->heightForWidth(width) <= label->height() &&
-                                        label->minimumSizeHint().width() <= width
-                                  : label->QLabel::sizeHint().width() <= width;
+            const bool fits = label->wordWrap() ? label->heightForWidth(width) <= label->height() &&
+                                                      label->minimumSizeHint().width() <= width
+                                                : label->QLabel::sizeHint().width() <= width;
             return fits ? QString() : label->text();
         }
         if (auto* button = qobject_cast<QAbstractButton*>(widget); button && width < button->width())
@@ -156,7 +160,9 @@ private:
             QStyleOptionComboBox option;
             option.initFrom(combo);
             const int room =
-                combo->style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, combo).width();
+                combo->style()
+                    ->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, combo)
+                    .width();
             for (int item = 0; item < combo->count(); ++item) {
                 if (metrics.horizontalAdvance(combo->itemText(item)) > room)
                     return combo->itemText(item);

@@ -1,6 +1,5 @@
 #include "CBasicCfgDlg.h"
 
-#include "widgets/TextRoom.h"
 #include "CDNSCfgWgt.h"
 #include "CDSTCfgWgt.h"
 #include "CNameCfgWgt.h"
@@ -20,6 +19,7 @@
 #include "widgets/DialogTitle.h"
 #include "widgets/FormGrid.h"
 #include "widgets/Messages.h"
+#include "widgets/TextRoom.h"
 #include "widgets/WaitWidget.h"
 
 #include <QButtonGroup>

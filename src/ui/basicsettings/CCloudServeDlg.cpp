@@ -1,12 +1,12 @@
 #include "CCloudServeDlg.h"
 
-#include "widgets/FormGrid.h"
-#include "widgets/TextRoom.h"
 #include "base/CVTLogThread.h"
 #include "device/RecordText.h"
 #include "ui_CCloudServeDlg.h"
 #include "widgets/CWaitDlg.h"
+#include "widgets/FormGrid.h"
 #include "widgets/Messages.h"
+#include "widgets/TextRoom.h"
 #include "widgets/WidgetHelpers.h"
 
 #include <QButtonGroup>
@@ -40,7 +40,8 @@ void openWebPage(const QString& address)
 CCloudServeDlg::CCloudServeDlg(QWidget* parent) : DialogEx(parent), ui(std::make_unique<Ui::CCloudServeDlg>())
 {
     ui->setupUi(this);
-    const int labelWidth = widenLabels({ui->Cloudlabel, ui->oConvenientLbl, ui->label_2, ui->label_3, ui->label_CloudUser, ui->label_5, ui->label_Protocol, ui->label_8});
+    const int labelWidth = widenLabels({ui->Cloudlabel, ui->oConvenientLbl, ui->label_2, ui->label_3,
+                                        ui->label_CloudUser, ui->label_5, ui->label_Protocol, ui->label_8});
     setMaximumWidth(width() + labelWidth - FormGrid::LabelWidth);
     resize(maximumWidth(), height());
     setResizable(false);

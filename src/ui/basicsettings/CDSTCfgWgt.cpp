@@ -1,7 +1,7 @@
 #include "CDSTCfgWgt.h"
 
-#include "widgets/TextRoom.h"
 #include "configure/CDeviceReads.h"
+#include "widgets/TextRoom.h"
 
 #include <QComboBox>
 #include <QLabel>

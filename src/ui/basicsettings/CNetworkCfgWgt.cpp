@@ -1,12 +1,12 @@
 #include "CNetworkCfgWgt.h"
 
-#include "widgets/TextRoom.h"
 #include "configure/BasicRules.h"
 #include "configure/CDeviceReads.h"
 #include "device/RecordText.h"
 #include "widgets/CVTLineEdit.h"
 #include "widgets/IpWidget.h"
 #include "widgets/Messages.h"
+#include "widgets/TextRoom.h"
 
 #include <QComboBox>
 #include <QMap>

@@ -1,11 +1,11 @@
 #include "CStorageDetailsDlg.h"
 
-#include "widgets/TextRoom.h"
 #include "CBasicStorageTableModel.h"
 #include "CBasicStorageTableView.h"
 #include "widgets/CTableModelFactory.h"
 #include "widgets/CommonPageWdt.h"
 #include "widgets/SearchEditBox.h"
+#include "widgets/TextRoom.h"
 
 #include <QHeaderView>
 #include <QVBoxLayout>

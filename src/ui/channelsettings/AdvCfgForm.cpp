@@ -1,10 +1,10 @@
 #include "AdvCfgForm.h"
 
-#include "widgets/TextRoom.h"
 #include "widgets/CResultBanner.h"
 #include "widgets/CustomBaseComboBox.h"
 #include "widgets/Fields.h"
 #include "widgets/FormGrid.h"
+#include "widgets/TextRoom.h"
 #include "widgets/WaitWidget.h"
 
 #include <QBoxLayout>

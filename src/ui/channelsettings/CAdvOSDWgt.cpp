@@ -1,6 +1,5 @@
 #include "CAdvOSDWgt.h"
 
-#include "widgets/TextRoom.h"
 #include "COsdStyleGroup.h"
 #include "CTableRowData.h"
 #include "video/CVideoWidget.h"
@@ -9,6 +8,7 @@
 #include "widgets/CGroupHeading.h"
 #include "widgets/Fields.h"
 #include "widgets/Messages.h"
+#include "widgets/TextRoom.h"
 
 #include <QBoxLayout>
 #include <QCheckBox>

@@ -1,8 +1,8 @@
 #include "CSceneGroup.h"
 
-#include "widgets/TextRoom.h"
 #include "CQTableRowData.h"
 #include "widgets/Messages.h"
+#include "widgets/TextRoom.h"
 
 #include <QCheckBox>
 #include <QGridLayout>

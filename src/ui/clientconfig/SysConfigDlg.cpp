@@ -1,12 +1,12 @@
 #include "SysConfigDlg.h"
 
-#include "widgets/TextRoom.h"
 #include "ConfigPage.h"
 #include "DevUpgradeCfg.h"
 #include "SysConfigDevSaveTip.h"
 #include "SysConfigFilePath.h"
 #include "SysConfigTreeDelegate.h"
 #include "ui_SysConfigDlg.h"
+#include "widgets/TextRoom.h"
 #include "widgets/TipInfo.h"
 
 SysConfigDlg::SysConfigDlg(QWidget* parent)
@@ -43,7 +43,8 @@ void SysConfigDlg::addPage(const QString& title, QWidget* page)
 {
     // An item's type is the number of its page.
     new QTreeWidgetItem(ui->SysConfigTree, {title}, ui->SysConfigStackedWgt->addWidget(page));
-    ui->SysConfigTree->setFixedWidth(qMax(ui->SysConfigTree->minimumWidth(), sidePageWidth(ui->SysConfigTree, title)));
+    ui->SysConfigTree->setFixedWidth(
+        qMax(ui->SysConfigTree->minimumWidth(), sidePageWidth(ui->SysConfigTree, title)));
 }
 
 void SysConfigDlg::slotShowSelectedView(QTreeWidgetItem* item)

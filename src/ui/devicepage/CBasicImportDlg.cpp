@@ -1,11 +1,11 @@
 #include "CBasicImportDlg.h"
 
-#include "widgets/TextRoom.h"
 #include "base/CCustomizedProduct.h"
 #include "base/Common.h"
 #include "ui_CBasicImportDlg.h"
 #include "widgets/CImportBtn.h"
 #include "widgets/Messages.h"
+#include "widgets/TextRoom.h"
 #include "widgets/TipInfo.h"
 #include "widgets/WaitWidget.h"
 #include "widgets/WidgetHelpers.h"

@@ -1,10 +1,10 @@
 #include "CFilterFrame.h"
 
-#include "widgets/TextRoom.h"
 #include "base/Common.h"
 #include "ui_CFilterFrame.h"
 #include "widgets/CEmbedBtn.h"
 #include "widgets/CustomBaseComboBox.h"
+#include "widgets/TextRoom.h"
 #include "widgets/WidgetHelpers.h"
 
 #include <QSettings>

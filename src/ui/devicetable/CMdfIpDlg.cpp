@@ -1,6 +1,5 @@
 #include "CMdfIpDlg.h"
 
-#include "widgets/TextRoom.h"
 #include "CBasicMdfIpTableModel.h"
 #include "CEditDevInfo.h"
 #include "CMdfIpDelegate.h"
@@ -10,6 +9,7 @@
 #include "ui_CMdfIpDlg.h"
 #include "widgets/Messages.h"
 #include "widgets/TableType.h"
+#include "widgets/TextRoom.h"
 #include "widgets/WaitWidget.h"
 
 #include <QHeaderView>

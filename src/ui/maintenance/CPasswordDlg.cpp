@@ -1,7 +1,7 @@
 #include "CPasswordDlg.h"
 
-#include "widgets/TextRoom.h"
 #include "ui_CPasswordDlg.h"
+#include "widgets/TextRoom.h"
 
 CPasswordDlg::CPasswordDlg(QWidget* parent) : DialogEx(parent), ui(std::make_unique<Ui::CPasswordDlg>())
 {

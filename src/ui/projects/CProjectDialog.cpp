@@ -1,12 +1,12 @@
 #include "CProjectDialog.h"
 
-#include "widgets/TextRoom.h"
 #include "CAddProject.h"
 #include "CProjectTableModel.h"
 #include "Projects.h"
 #include "ui_CProjectDialog.h"
 #include "widgets/CVTNoFocusDelegate.h"
 #include "widgets/Messages.h"
+#include "widgets/TextRoom.h"
 
 #include <QHeaderView>
 

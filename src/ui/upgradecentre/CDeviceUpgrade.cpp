@@ -1,14 +1,14 @@
 #include "CDeviceUpgrade.h"
 
-#include "widgets/TextRoom.h"
-#include "widgets/FormGrid.h"
 #include "base/Common.h"
 #include "clientconfig/SysConfigDlg.h"
 #include "ui_CDeviceUpgrade.h"
 #include "upgrade/CCheckBatch.h"
 #include "upgrade/UpgradeTarget.h"
 #include "widgets/DialogPtr.h"
+#include "widgets/FormGrid.h"
 #include "widgets/Messages.h"
+#include "widgets/TextRoom.h"
 #include "widgets/TipInfo.h"
 #include "widgets/WaitWidget.h"
 #include "widgets/WidgetHelpers.h"
@@ -127,9 +127,11 @@ void CDeviceUpgrade::fitHeight()
 {
     ensurePolished();
     // Translated labels and modes may need more than the form gives them.
-    const int labelWidth = widenLabels({ui->labelUpgradeType, ui->labelCheckDwd, ui->labelExport, ui->labelPath, ui->labelMaxUp, ui->labelTime, ui->labelOnlinePath});
+    const int labelWidth = widenLabels({ui->labelUpgradeType, ui->labelCheckDwd, ui->labelExport,
+                                        ui->labelPath, ui->labelMaxUp, ui->labelTime, ui->labelOnlinePath});
     layout()->activate();
-    const int width = qMax(DialogWidth, labelWidth + ui->modes->sizeHint().width() + 2 * (FormGrid::SideMargin + 1));
+    const int width =
+        qMax(DialogWidth, labelWidth + ui->modes->sizeHint().width() + 2 * (FormGrid::SideMargin + 1));
     setFixedSize(width, layout()->totalHeightForWidth(width));
 }
 

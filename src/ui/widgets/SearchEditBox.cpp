@@ -1,7 +1,7 @@
 #include "SearchEditBox.h"
 
-#include "TextRoom.h"
 #include "CEmbedBtn.h"
+#include "TextRoom.h"
 
 #include <QIcon>
 

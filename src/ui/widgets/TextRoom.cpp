@@ -1,7 +1,7 @@
 #include "TextRoom.h"
 
-#include "FormGrid.h"
 #include "CTableHeaderView.h"
+#include "FormGrid.h"
 
 #include <QComboBox>
 #include <QLabel>
@@ -68,8 +68,8 @@ void widenForHeadings(QTableView* table)
     // The first column holds the checks.
     for (int column = 1; column < header->count(); ++column) {
         const QString heading = table->model()->headerData(column, Qt::Horizontal).toString();
-        const int needed = ownHeader ? ownHeader->leastWidth(column)
-                                                                         : widthOf(header, heading) + plainMargins;
+        const int needed =
+            ownHeader ? ownHeader->leastWidth(column) : widthOf(header, heading) + plainMargins;
         if (needed > table->columnWidth(column))
             table->setColumnWidth(column, needed);
     }
