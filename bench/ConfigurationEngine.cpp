@@ -1,6 +1,7 @@
 // How long the configuration engine takes for 2,000 devices whose calls last 50 ms each, beside the same
 // calls from 40 threads that have nothing else to do.
 
+#include "Figures.h"
 #include "SiteControl.h"
 #include "configure/CCfgCenterThread.h"
 #include "configure/Network.h"
@@ -95,6 +96,6 @@ int main(int argc, char** argv)
 {
     QCoreApplication app(argc, argv);
     qRegisterMetaType<CUIDeviceBean>("CUIDeviceBean&");
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    const Figures figures(argc, argv);
+    figures.ratio("2,000 devices, to 40 bare threads", "engine", "threadsAlone", 1.1);
 }

@@ -1,6 +1,7 @@
 // The device record is copied for every row, result and queued signal, and lists are searched with it.
 // One copy beside a copy of the texts alone that a usual device has; a million comparisons beside a million
 // bare ids that lie as far apart.
+#include "Figures.h"
 #include "model/CUIDeviceBean.h"
 
 #include <benchmark/benchmark.h>
@@ -102,4 +103,10 @@ BENCHMARK(compareMillionBareIds)->Unit(benchmark::kMillisecond);
 
 } // namespace
 
-BENCHMARK_MAIN();
+int main(int argc, char** argv)
+{
+    const Figures figures(argc, argv);
+    figures.ratio("a copy, to that of its texts", "copyRecord", "copyBareTexts");
+    figures.ratio("comparing, to bare ids", "compareMillionRecords", "compareMillionBareIds");
+    figures.time("a million comparisons of equal records", "compareMillionEqualRecords");
+}

@@ -1,6 +1,7 @@
 // Storing 10,000 devices in one batch and loading them at start, each beside the same rows through SQLite's
 // C interface. The files stand in memory: waiting for the disk is the same for both.
 
+#include "Figures.h"
 #include "base/Common.h"
 #include "store/CDevManager.h"
 #include "store/DbResult.h"
@@ -231,7 +232,9 @@ int main(int argc, char** argv)
     const QTemporaryDir folder((QFileInfo("/dev/shm").isWritable() ? "/dev/shm" : QDir::tempPath()) +
                                "/bench");
     setAppDir(folder.path());
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    const Figures figures(argc, argv);
+    figures.counter("storing 10,000 devices, to plain SQLite", "store/without_passwords:ratio", "times", 1.5);
+    figures.counter("storing them with passwords", "store/with_passwords:ratio", "times", 1.5);
+    figures.counter("loading them, to plain SQLite", "load:ratio", "times", 1.5);
     closeStore();
 }

@@ -1,6 +1,7 @@
 // Taking 10,000 answers of a search into the device list, beside putting the same records into a bare hash by
 // their identity keys. The counter tells what a listed device takes in memory.
 
+#include "Figures.h"
 #include "inventory/CDeviceRegistry.h"
 
 #include <benchmark/benchmark.h>
@@ -89,4 +90,11 @@ void recogniseInDeviceList(benchmark::State& state)
 BENCHMARK(mergeIntoBareHash)->Unit(benchmark::kMillisecond);
 BENCHMARK(mergeIntoDeviceList)->Unit(benchmark::kMillisecond);
 BENCHMARK(recogniseInDeviceList)->Unit(benchmark::kMillisecond);
-BENCHMARK_MAIN();
+
+int main(int argc, char** argv)
+{
+    const Figures figures(argc, argv);
+    figures.ratio("merging 10,000 answers, to a bare hash", "mergeIntoDeviceList", "mergeIntoBareHash", 2);
+    figures.time("10,000 answers of listed devices", "recogniseInDeviceList");
+    figures.counter("memory of a listed device", "mergeIntoDeviceList:bytesPerDevice", "bytes");
+}

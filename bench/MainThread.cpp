@@ -1,26 +1,25 @@
 // How long the main thread is away from its events while the real program finds, logs in and saves 10,000
 // simulated devices, and how long filter, sort and paging take then. Each row is the longest stretch of its
-// step: by the clock, and what the thread itself has worked of it. On a busy machine the second one counts.
+// step, as the thread's own processor time; behind it stands the clock, which other programs stretch.
 // The configuration centre is measured on the same list.
 
+#include "CMenuFrame.h"
 #include "CVTTMainWind.h"
+#include "Figures.h"
+#include "RealProgram.h"
 #include "SiteControl.h"
-#include "StartUp.h"
-#include "base/CCustomizedProduct.h"
 #include "base/CListFile.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
 #include "configcentre/CDevCfgMainWgt.h"
-#include "device/CDevDiscovery.h"
 #include "devicelist/CBasicMainWgt.h"
 #include "devicepage/CBasicImportDlg.h"
 #include "store/CDevManager.h"
 #include "store/CProManager.h"
-#include "upgrade/CUgdThread.h"
+#include "upgradecentre/CUpgradeCenterForm.h"
 #include "widgets/CResultBanner.h"
 #include "widgets/CVTTableModel.h"
 #include "widgets/CommonPageWdt.h"
-#include "widgets/Look.h"
 
 #include <QApplication>
 #include <QDir>
@@ -32,24 +31,18 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 
 namespace
 {
 constexpr int DeviceCount = 10000;
+constexpr double LongestStretch = 50; ///< ms
+constexpr double Frame = 16;          ///< ms
 const char* const Site = R"({"generate": [{"count": 10000, "from": "10.64.0.1", "type": 1,
     "model": "IPC-R4", "name": "Camera %n", "loginTakes": 0.02}]})";
 
 struct Moment {
-    double clock = seconds(CLOCK_MONOTONIC);
-    double work = seconds(CLOCK_THREAD_CPUTIME_ID);
-
-    static double seconds(clockid_t id)
-    {
-        timespec time{};
-        clock_gettime(id, &time);
-        return double(time.tv_sec) + time.tv_nsec / 1e9;
-    }
+    double clock = secondsOf(CLOCK_MONOTONIC);
+    double work = secondsOf(CLOCK_THREAD_CPUTIME_ID);
 };
 
 /// Times every event that the main thread handles.
@@ -92,11 +85,11 @@ public:
         while (!condition())
             processEvents(QEventLoop::WaitForMoreEvents);
     }
-    void report(const char* step)
+    void report(const char* step, std::optional<double> aim = LongestStretch)
     {
-        std::printf("%-34s %7.1f ms %7.1f ms  %5d over 50 ms  %s\n", step, m_longest.clock * 1000,
-                    m_longest.work * 1000, m_slow, m_who.constData());
-        std::fflush(stdout);
+        const QString remark = QString::asprintf("clock %4.0f ms, %d over %g ms, %s", m_longest.clock * 1000,
+                                                 m_slow, LongestStretch, m_who.constData());
+        printFigure(step, m_longest.work * 1000, "ms", aim, qPrintable(remark));
         m_longest = {0, 0};
         m_slow = 0;
         m_who.clear();
@@ -107,7 +100,7 @@ private:
     {
         const Moment end;
         const Moment spent{end.clock - start.clock, end.work - start.work};
-        m_slow += spent.work > 0.05;
+        m_slow += spent.work * 1000 > LongestStretch;
         if (spent.work <= m_longest.work)
             return;
         m_longest = spent;
@@ -153,7 +146,7 @@ void measureReplay(Watchdog& program, CDevCfgMainWgt* centre)
     while (rows.size() < Cameras)
         rows.append(rows.size());
     static_cast<CVTTableModel*>(centre->findChild<QTableView*>()->model())->checkOnly(rows);
-    program.time([&] { centre->slotBasicCfgBtnClicked(); });
+    QTimer::singleShot(0, centre, &CDevCfgMainWgt::slotBasicCfgBtnClicked);
     program.until([] { return QApplication::activeModalWidget(); });
     QWidget* const dialog = QApplication::activeModalWidget();
     program.time([&] { press(dialog, "ONVIF"); });
@@ -165,8 +158,8 @@ void measureReplay(Watchdog& program, CDevCfgMainWgt* centre)
     program.until([&] { return !banner->text().isEmpty(); });
     const double seconds = Moment().clock - start.clock;
     program.report("  save on 400 cameras");
-    std::printf("  \"%s\" after %.1f s: %.2f times what 40 a second allow\n", qPrintable(banner->text()),
-                seconds, seconds / (Cameras / 40.0));
+    printFigure("  that save, to 40 a second", seconds / (Cameras / 40.0), "times", 1.2,
+                qPrintable(banner->text()));
     dialog->close();
 }
 
@@ -197,23 +190,11 @@ void measureImport(Watchdog& program, CDevCfgMainWgt* centre, const CBasicMainWg
 int main(int argc, char* argv[])
 {
     const QTemporaryDir folder;
-    QDir(folder.path()).mkdir("bin");
-    // The offscreen platform has 800 x 600 pixels: dialogs that are larger take longer to open there.
-    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM"))
-        qputenv("QT_QPA_PLATFORM", "offscreen");
+    choosePlatform();
     Watchdog program(argc, argv);
-    QFile::link(QDir::cleanPath(QCoreApplication::applicationDirPath() + "/../../Resources"),
-                folder.filePath("Resources"));
-    setAppDir(folder.path() + "/bin/");
+    installIn(folder.path());
     SiteControl::load(Site);
-
-    registerTypes();
-    CCustomizedProduct::instance()->load();
-    CDevDiscovery::instance()->init();
-    CVTLogThread::instance()->init();
-    CUgdThread::instance()->init();
-    applyLook();
-    std::printf("%-34s %10s %10s\n", "", "clock", "work");
+    prepareProgram();
 
     auto window = std::make_unique<CVTTMainWind>();
     auto* page = window->findChild<CBasicMainWgt*>();
@@ -223,7 +204,7 @@ int main(int argc, char* argv[])
             timer->setInterval(50);
     }
     program.time([&] { window->show(); });
-    program.report("show the window");
+    program.report("show the window", {});
 
     program.until([&] { return page->getDevMap().size() == DeviceCount; });
     program.report("find 10,000 devices");
@@ -259,32 +240,38 @@ int main(int argc, char* argv[])
         const stFilterCondition everything = filter;
         filter.m_strKeyword = "camera 7";
         program.time([&] { page->applyFrameFilter(filter); });
-        program.report("  filter");
+        program.report("  filter", Frame);
         program.time([&] { page->applyFrameFilter(everything); });
-        program.report("  no filter");
+        program.report("  no filter", Frame);
         for (int column : {1, 2, 10}) {
             program.time([&] { table->sortByColumn(column, Qt::DescendingOrder); });
-            program.report(qPrintable(
-                "  sort by " + table->model()->headerData(column, Qt::Horizontal).toString().trimmed()));
+            program.report(
+                qPrintable("  sort by " +
+                           table->model()->headerData(column, Qt::Horizontal).toString().trimmed()),
+                Frame);
         }
         program.time([&] { pages->slotBtnNextClicked(); });
         program.report("  next page");
     }
 
-    program.time([&] { page->switchProject(project.m_lProId); });
+    auto* menu = window->findChild<CMenuFrame*>();
+    program.time([&] { emit menu->sigSelectProject(project.m_lProId); });
     program.report("switch the project");
+    program.time([&] { window->onShowUgdMainWgt(CUpgradeCenterForm::Custom); });
+    program.report("show the custom upgrade");
+    window->onShowBasicMainWgt();
     program.time([&] { page->slotRefreshBtnClicked(); });
     program.report("start a refresh");
     CProjectBean other;
     other.m_strProName = "Riverside";
     CProManager::instance()->AddProElement(other);
-    program.time([&] { page->switchProject(other.m_lProId); });
+    program.time([&] { emit menu->sigSelectProject(other.m_lProId); });
     program.report("switch to an empty project");
     program.time([&] { page->slotSearchBtnClicked(); });
     program.until([&] { return storedCount(other) == DeviceCount && allLoggedIn(page); });
     program.report("search and store at once");
     program.time([&] { window.reset(); });
-    program.report("close");
+    program.report("close, after the last event", {});
 
     CVTLogThread::instance()->stop();
     CDevManager::release();

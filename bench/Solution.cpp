@@ -2,6 +2,7 @@
 // table of 12,000 rows that opens a recorder, is filtered and takes progress: each has to stay below 50 ms,
 // painted.
 
+#include "Figures.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
 #include "solution/CSolutionMainView.h"
@@ -149,7 +150,10 @@ int main(int argc, char** argv)
     CVTLogThread::instance()->init();
     registerUpgradeTableModels();
 
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    const Figures figures(argc, argv);
+    figures.ratio("matching 10,000 devices, to a bare look-up", "matchDevices", "lookUpAndCompare", 3);
+    figures.time("opening a recorder among 12,000 rows", "expandRow", 50);
+    figures.time("filtering them", "filterRows", 16);
+    figures.time("a tick of progress", "takeProgress", 16);
     CVTLogThread::instance()->stop();
 }

@@ -1,5 +1,6 @@
 // Sorting a table of 10,000 devices by IP address, beside std::stable_sort over the bare addresses.
 
+#include "Figures.h"
 #include "base/Common.h"
 #include "model/CUIDeviceBean.h"
 #include "widgets/CVTTableModel.h"
@@ -78,4 +79,10 @@ void sortTable(benchmark::State& state)
 
 BENCHMARK(sortBareAddresses)->Unit(benchmark::kMicrosecond);
 BENCHMARK(sortTable)->Unit(benchmark::kMicrosecond);
-BENCHMARK_MAIN();
+
+int main(int argc, char** argv)
+{
+    const Figures figures(argc, argv);
+    figures.ratio("sorting 10,000 rows, to the bare addresses", "sortTable", "sortBareAddresses", 3);
+    figures.time("sorting 10,000 rows", "sortTable", 16);
+}

@@ -3,6 +3,7 @@
 // beside two bare QNetworkAccessManagers that write it to a file. One syncs as well and so does the same
 // work; the other leaves the file in the cache, and the ratio to it includes what the sync costs.
 
+#include "Figures.h"
 #include "SiteControl.h"
 #include "base/Common.h"
 #include "upgrade/CMaintainThread.h"
@@ -159,7 +160,11 @@ int main(int argc, char** argv)
     setConfigValue("UpgradeOnlinePath", folder.path());
     SiteControl::load("{}");
     KAVRIX_Init();
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    const Figures figures(argc, argv);
+    figures.ratio("240 upgrades, to four in a row", "upgrade/240Devices", "upgrade/oneDeviceFourTimes", 1.1);
+    figures.ratio("a download, to a bare one", "download/engine", "download/bare", 1.2);
+    figures.ratio("a download, to a bare one that waits for the disk", "download/engine",
+                  "download/bareToDisk", 1.2);
+    figures.counter("memory that a download takes", "download/engine:grownMB", "MB", 20);
     KAVRIX_Cleanup();
 }

@@ -2,6 +2,7 @@
 // The ticks stand beside the bare painting; those of 1,000 and 10,000 rows should cost about the same, unless
 // the table is sorted by its status.
 
+#include "Figures.h"
 #include "base/Common.h"
 #include "upgradecentre/CCustomUgdForm.h"
 #include "upgradetables/CCustomUgdTableModel.h"
@@ -64,11 +65,14 @@ BENCHMARK_CAPTURE(tick, byStatus, ByStatus)->Arg(1000)->Arg(10000)->Unit(benchma
 int main(int argc, char** argv)
 {
     qputenv("QT_QPA_PLATFORM", "offscreen");
-    benchmark::Initialize(&argc, argv);
     const QApplication application(argc, argv);
     applyLook();
     const QTemporaryDir folder;
     setAppDir(folder.path());
     registerUpgradeTableModels();
-    benchmark::RunSpecifiedBenchmarks();
+    const Figures figures(argc, argv);
+    figures.time("a tick of 10,000 rows sorted by address", "tick/byAddress/10000", 16);
+    figures.time("a tick of 10,000 searched rows", "tick/searched/10000", 16);
+    figures.time("a tick of 10,000 rows sorted by status", "tick/byStatus/10000", 16);
+    figures.ratio("a tick of 10,000 rows, to one of 1,000", "tick/byAddress/10000", "tick/byAddress/1000");
 }
