@@ -78,7 +78,9 @@ void CDevManager::load()
     if (m_bLoaded || IsOutOfReach())
         return;
     std::map<qint64, CUIDeviceBean> devices;
-    if (readTable([&devices](qint64 id) { return &devices[id]; }) != DB_OK) {
+    // Rows mostly come in the order of their ids.
+    const auto place = [&devices](qint64 id) { return &devices.try_emplace(devices.end(), id)->second; };
+    if (readTable(place) != DB_OK) {
         SetOutOfReach();
         return;
     }

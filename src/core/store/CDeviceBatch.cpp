@@ -26,7 +26,8 @@ bool CDeviceBatch::write(const DeviceChange& change, const CUIDeviceBean& dev)
 {
     if (!execute(change, dev, true))
         return false;
-    m_mapChanged[dev.m_lDevId] = &dev;
+    // Long lists come in the order of their ids, and then nothing has to be searched.
+    m_mapChanged.insert_or_assign(m_mapChanged.end(), dev.m_lDevId, &dev);
     return true;
 }
 
@@ -69,7 +70,7 @@ long CDeviceBatch::finish()
     const std::unique_lock<std::shared_mutex> lock(m_lockStored);
     for (const auto& [id, dev] : m_mapChanged) {
         if (dev)
-            m_mapStored.insert_or_assign(id, *dev);
+            m_mapStored.insert_or_assign(m_mapStored.end(), id, *dev);
         else
             m_mapStored.erase(id);
     }

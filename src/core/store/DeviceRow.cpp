@@ -152,7 +152,9 @@ CUIDeviceBean completed(const CUIDeviceBean& given, const CUIDeviceBean& stored)
         dev.m_lDevType = stored.m_lDevType;
     if (dev.m_enUpgradeStatus == OPERATE_STATUS_NONE)
         dev.m_enUpgradeStatus = stored.m_enUpgradeStatus;
-    dev.m_strDevKey = dev.identityKey();
+    // A key that stays the same stays shared with the given record.
+    if (const QString key = dev.identityKey(); key != dev.m_strDevKey)
+        dev.m_strDevKey = key;
     return dev;
 }
 
@@ -187,6 +189,26 @@ QString DeviceRowReader::text(int column) const
     return QString::fromUtf8(m_oRows.GetString(column));
 }
 
+/// For a column in which most rows repeat the row before: their records share one text.
+const QString& DeviceRowReader::repeatedText(int column, Repeated& last) const
+{
+    const char* const bytes = m_oRows.GetString(column);
+    if (last.bytes != bytes)
+        last = {bytes, QString::fromUtf8(bytes)};
+    return last.text;
+}
+
+const QString& DeviceRowReader::password()
+{
+    const char* const scrambled = m_oRows.GetString(m_nPassword);
+    if (m_password.bytes != scrambled) {
+        QByteArray clear;
+        ClearTextDecrypt(scrambled, clear);
+        m_password = {scrambled, QString::fromUtf8(clear)};
+    }
+    return m_password.text;
+}
+
 /// Most rows are in the same projects as the row before; their records share one set.
 const QSet<ULONG>& DeviceRowReader::projects()
 {
@@ -200,20 +222,17 @@ const QSet<ULONG>& DeviceRowReader::projects()
 
 void DeviceRowReader::read(CUIDeviceBean& dev)
 {
-    QByteArray password;
-    ClearTextDecrypt(m_oRows.GetString(m_nPassword), password);
-
     dev.m_lDevId = id();
     dev.m_strDevName = text(m_nName);
     dev.m_strIp = text(m_nIp);
     dev.m_nPort = m_oRows.GetInt32(m_nPort);
-    dev.m_strDevCode = text(m_nCode);
-    dev.m_strUserName = text(m_nUser);
-    dev.m_strPassword = QString::fromUtf8(password);
+    dev.m_strDevCode = repeatedText(m_nCode, m_code);
+    dev.m_strUserName = repeatedText(m_nUser, m_user);
+    dev.m_strPassword = password();
     dev.m_lDevType = m_oRows.GetInt32(m_nType);
     dev.m_strSerialNum = text(m_nSerialNum);
-    dev.m_strModel = text(m_nModel);
-    dev.m_strVersion = text(m_nVersion);
+    dev.m_strModel = repeatedText(m_nModel, m_model);
+    dev.m_strVersion = repeatedText(m_nVersion, m_version);
     dev.m_strMac = text(m_nMac);
     dev.m_setProjectId = projects();
     dev.m_enUpgradeStatus = m_oRows.GetInt32(m_nStatus);

@@ -2,6 +2,7 @@
 
 #include "model/CUIDeviceBean.h"
 
+#include <optional>
 #include <string>
 
 class IRecordSet;
@@ -26,7 +27,15 @@ public:
     void read(CUIDeviceBean& dev);
 
 private:
+    /// A cell of the row before, and the text that was made of it.
+    struct Repeated {
+        std::optional<std::string> bytes;
+        QString text;
+    };
+
     QString text(int column) const;
+    const QString& repeatedText(int column, Repeated& last) const;
+    const QString& password();
     const QSet<ULONG>& projects();
 
     IRecordSet& m_oRows;
@@ -44,6 +53,11 @@ private:
     int m_nMac;
     int m_nProjects;
     int m_nStatus;
+    Repeated m_code;
+    Repeated m_user;
+    Repeated m_password;
+    Repeated m_model;
+    Repeated m_version;
     std::string m_strProjects;
     QSet<ULONG> m_setProjects;
 };
