@@ -109,8 +109,16 @@ void CSettingsCommands::route(Dialog* dialog, void (Dialog::*request)(Args...), 
 
 void CSettingsCommands::openBasic(const QList<CUIDeviceBean>& devices, CBasicCfgDlg* dialog)
 {
-    if (m_rowCommands.canStart(devices, hasBasicSettings))
-        begin(devices, DEV_TASK_BASIC_BATCH, &CSettingsCommands::onBasicLogined, dialog);
+    if (!m_rowCommands.canStart(devices, hasBasicSettings))
+        return;
+    begin(devices, DEV_TASK_BASIC_BATCH, &CSettingsCommands::onBasicLogined, dialog);
+    // The ten pages are built while the first device logs in. They go with the session when none does.
+    QTimer::singleShot(0, m_session.get(), [this] {
+        if (m_given || m_dialog)
+            return;
+        m_given = new CBasicCfgDlg(m_page);
+        connect(m_session.get(), &QObject::destroyed, m_given, [built = m_given] { delete built; });
+    });
 }
 
 void CSettingsCommands::onBasicLogined()

@@ -74,7 +74,7 @@ private:
     CRowCommands& m_rowCommands;
 
     std::unique_ptr<CSettingsSession> m_session;
-    QPointer<QDialog> m_given; ///< the caller's dialog, until it is opened
+    QPointer<QDialog> m_given; ///< the caller's dialog or one built ahead, until it is opened
     QPointer<QDialog> m_dialog;
     int m_selected = 0; ///< how many devices the user has chosen, whether they log in or not
 };
