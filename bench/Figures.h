@@ -43,7 +43,7 @@ public:
     {
         print(what, least(name) * 1000, "ms", aim);
     }
-    /// The name is that of the benchmark and its counter: "download/engine:grownMB".
+    /// The name is that of the benchmark and its counter: "download:grownMB".
     void counter(const char* what, const std::string& name, const char* unit,
                  std::optional<double> aim = {}) const
     {

@@ -162,9 +162,9 @@ int main(int argc, char** argv)
     KAVRIX_Init();
     const Figures figures(argc, argv);
     figures.ratio("240 upgrades, to four in a row", "upgrade/240Devices", "upgrade/oneDeviceFourTimes", 1.1);
-    figures.ratio("a download, to a bare one", "download/engine", "download/bare", 1.2);
-    figures.ratio("a download, to a bare one that waits for the disk", "download/engine",
-                  "download/bareToDisk", 1.2);
-    figures.counter("memory that a download takes", "download/engine:grownMB", "MB", 20);
+    figures.counter("a download, to a bare one that syncs", "download:ratioToBareWithSync", "times", 1.2);
+    figures.counter("a download, to a bare one that doesn't", "download:ratioToBareWithoutSync", "times",
+                    1.2);
+    figures.counter("memory that a download takes", "download:grownMB", "MB", 20);
     KAVRIX_Cleanup();
 }

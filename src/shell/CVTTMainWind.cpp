@@ -307,7 +307,7 @@ void CVTTMainWind::onShowUgdMainWgt(int page)
     const QWidget* const current = ui->oFunctionWgt->currentWidget();
     if (current != m_pUpgradeCenterForm->getUgdWidget(CUpgradeCenterForm::Solution) &&
         current != m_pUpgradeCenterForm->getUgdWidget(CUpgradeCenterForm::Custom))
-        m_pUpgradeCenterForm->setDevInfoMap(m_pBasicMainWgt->getDevMap());
+        m_pUpgradeCenterForm->setDevInfoList(m_pBasicMainWgt->listedDevices());
     showPage(m_pUpgradeCenterForm->getUgdWidget(page), false);
     if (page == CUpgradeCenterForm::Solution)
         m_pUpgradeCenterForm->refreshSolutionInfo(page);
@@ -383,7 +383,7 @@ void CVTTMainWind::slotUpdateDevCount(int count)
 
 void CVTTMainWind::slotGetDevList()
 {
-    QList<CUIDeviceBean> devices = m_pBasicMainWgt->getDevMap().values();
+    QList<CUIDeviceBean> devices = m_pBasicMainWgt->listedDevices();
     m_pCapMainWgt->setDevList(devices);
 }
 
@@ -425,7 +425,7 @@ void CVTTMainWind::onClearTimerOut()
 
 void CVTTMainWind::slotCheckUpgradeTask()
 {
-    m_pUpgradeCenterForm->setDevInfoMap(m_pBasicMainWgt->getDevMap());
+    m_pUpgradeCenterForm->setDevInfoList(m_pBasicMainWgt->listedDevices());
     m_pUpgradeCenterForm->loadUpgradeTask();
 }
 

@@ -91,7 +91,7 @@ void ProjectCommands::slotSelectProject(qint64 projectId)
         return;
     m_deviceList->switchProject(projectId);
     m_upgradeCentre->setCurrentProject(projectId, m_menu->currentProjectName());
-    m_upgradeCentre->setDevInfoMap(m_deviceList->getDevMap());
+    m_upgradeCentre->setDevInfoList(m_deviceList->listedDevices());
     m_upgradeCentre->refreshSolutionInfo(CUpgradeCenterForm::Solution);
 }
 

@@ -46,6 +46,42 @@ class DeviceRegistryTest : public QObject
 {
     Q_OBJECT
 private slots:
+    void sharedListFollowsEveryChange()
+    {
+        CDeviceRegistry registry;
+        registry.showProject(CProjectBean::DefaultProject);
+        const auto find = [&](int number) {
+            const QString name = QString::number(number);
+            registry.merge(answerOf(name, "10.0.0." + name, name), {});
+        };
+        const auto rename = [&](qint64 id) {
+            registry.change(id, [](CUIDeviceBean& dev) { dev.m_strDevName += '+'; });
+        };
+        const auto isCurrent = [&] { return registry.list() == registry.devices().values(); };
+        for (int number = 1; number <= 8; ++number)
+            find(number);
+
+        const QList<CUIDeviceBean> held = registry.list();
+        rename(3);
+        QCOMPARE(registry.list().at(2).m_strDevName, "Name of 3+");
+        QCOMPARE(held.at(2).m_strDevName, "Name of 3");
+        for (qint64 id = 1; id <= 8; ++id)
+            rename(id);
+        QCOMPARE(registry.list().last().m_strDevName, "Name of 8+");
+        rename(2);
+        registry.remove({held.at(1)});
+        QVERIFY(isCurrent());
+        find(9);
+        QVERIFY(isCurrent());
+        registry.addToProject({held.first()}, Saved);
+        QCOMPARE(registry.list().first().m_setProjectId, QSet<ULONG>{Saved});
+        registry.showProject(Saved);
+        QCOMPARE(registry.list().size(), 1);
+        rename(1);
+        registry.showProject(CProjectBean::DefaultProject);
+        QCOMPARE(registry.list().first().m_strDevName, "Name of 1++");
+    }
+
     void recognisesDevices_data()
     {
         // The list holds A (MAC aa) at .1 and B (no MAC) at .2; S (MAC dd, id 50) at .50 is stored only.

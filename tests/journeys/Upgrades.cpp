@@ -217,8 +217,9 @@ private slots:
 
         answerDuring([&] { user.installer.openProject("Site"); }, [](QWidget* box) { click(box, "OK"); });
         QCOMPARE(user.hints(), "");
-        QCOMPARE(user.status(1), "--");
         QVERIFY(!isDevUpgrading(user.installer.device("10.64.0.2")));
+        user.showPage();
+        QCOMPARE(user.status(1), "--");
         QVERIFY(messagesDuring([&] { user.program.window()->close(); })
                     .value(0)
                     .contains("currently in progress"));

@@ -35,7 +35,7 @@ public:
     bool openForAll() const
     {
         pressForAll();
-        return eventually([this] { return dialog(); });
+        return eventually([this] { return dialog() && dialog()->isVisible(); });
     }
     /// Null when the channel settings don't open.
     CAdvCfgDlg* openAdvancedForAll() const

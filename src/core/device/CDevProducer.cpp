@@ -61,8 +61,11 @@ QList<CUIDeviceBean> CDevProducer::takeBack(const void* owner)
     const std::lock_guard<std::mutex> lock(m_mutex);
     const auto own = std::stable_partition(m_waiting.begin(), m_waiting.end(),
                                            [owner](const Request& other) { return other.owner != owner; });
-    for (auto request = own; request != m_waiting.end(); ++request)
-        taken += request->devices.mid(request->next);
+    for (auto request = own; request != m_waiting.end(); ++request) {
+        // Added to an empty list, the rest of a long request is shared and not copied.
+        request->devices.erase(request->devices.begin(), request->devices.begin() + request->next);
+        taken += request->devices;
+    }
     m_waiting.erase(own, m_waiting.end());
     if (isIdle())
         m_idle();

@@ -1,5 +1,7 @@
 #include "CDeviceIndex.h"
 
+#include <algorithm>
+
 namespace
 {
 
@@ -21,6 +23,32 @@ bool anyDevice(qint64)
 }
 
 } // namespace
+
+QList<CUIDeviceBean> CDeviceIndex::list()
+{
+    if (m_list.isEmpty())
+        m_list = m_mapDevice.values();
+    const auto isBefore = [](const CUIDeviceBean& dev, qint64 id) { return dev.m_lDevId < id; };
+    for (const qint64 id : qAsConst(m_changedIds))
+        *std::lower_bound(m_list.begin(), m_list.end(), id, isBefore) = *find(id);
+    m_changedIds.clear();
+    return m_list;
+}
+
+void CDeviceIndex::dropList()
+{
+    m_list.clear();
+    m_changedIds.clear();
+}
+
+void CDeviceIndex::noteChange(qint64 id)
+{
+    // After many changes a new list is made sooner than the old one is mended.
+    if (m_changedIds.size() < m_list.size() / 2)
+        m_changedIds.append(id);
+    else
+        dropList();
+}
 
 const CUIDeviceBean* CDeviceIndex::find(qint64 id) const
 {
@@ -81,12 +109,13 @@ void CDeviceIndex::reserve(int count)
     m_addresses.reserve(count);
 }
 
-void CDeviceIndex::put(CUIDeviceBean dev)
+void CDeviceIndex::put(const CUIDeviceBean& dev)
 {
     const auto known = m_mapDevice.find(dev.m_lDevId);
     if (known == m_mapDevice.end()) {
         link(dev);
-        m_mapDevice[dev.m_lDevId] = std::move(dev);
+        m_mapDevice.insert(dev.m_lDevId, dev);
+        dropList();
         return;
     }
     const bool moved = known->m_strDevKey != dev.m_strDevKey || known->m_strMac != dev.m_strMac ||
@@ -95,13 +124,17 @@ void CDeviceIndex::put(CUIDeviceBean dev)
         unlink(*known);
         link(dev);
     }
-    *known = std::move(dev);
+    *known = dev;
+    noteChange(dev.m_lDevId);
 }
 
 QSet<ULONG>* CDeviceIndex::projects(qint64 id)
 {
     const auto dev = m_mapDevice.find(id);
-    return dev == m_mapDevice.end() ? nullptr : &dev->m_setProjectId;
+    if (dev == m_mapDevice.end())
+        return nullptr;
+    noteChange(id);
+    return &dev->m_setProjectId;
 }
 
 void CDeviceIndex::remove(qint64 id)
@@ -111,6 +144,7 @@ void CDeviceIndex::remove(qint64 id)
         return;
     unlink(*dev);
     m_mapDevice.erase(dev);
+    dropList();
 }
 
 void CDeviceIndex::clear()
@@ -119,6 +153,7 @@ void CDeviceIndex::clear()
     m_keys.clear();
     m_macs.clear();
     m_addresses.clear();
+    dropList();
 }
 
 void CDeviceIndex::link(const CUIDeviceBean& dev)

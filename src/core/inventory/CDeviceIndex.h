@@ -16,6 +16,11 @@ public:
     using DeviceMap = QMap<qint64, CUIDeviceBean>;
 
     const DeviceMap& devices() const { return m_mapDevice; }
+    /// The devices ascending by id. All who ask share one list, and only the devices that have changed since
+    /// are copied into it again, provided that nobody still holds it by then.
+    QList<CUIDeviceBean> list();
+    /// Frees that list.
+    void dropList();
     int size() const { return m_mapDevice.size(); }
     /// 0 when there is no device.
     qint64 highestId() const { return m_mapDevice.isEmpty() ? 0 : m_mapDevice.lastKey(); }
@@ -35,7 +40,7 @@ public:
     /// Sets memory aside before many devices are added.
     void reserve(int count);
     /// Adds the device, or replaces the one with its id.
-    void put(CUIDeviceBean dev);
+    void put(const CUIDeviceBean& dev);
     /// The device's projects, to be changed in place; null when there is no device.
     QSet<ULONG>* projects(qint64 id);
     void remove(qint64 id);
@@ -44,6 +49,7 @@ public:
 private:
     using Address = QPair<QString, int>;
 
+    void noteChange(qint64 id);
     void link(const CUIDeviceBean& dev);
     void unlink(const CUIDeviceBean& dev);
 
@@ -51,4 +57,6 @@ private:
     QMultiHash<QString, qint64> m_keys;
     QMultiHash<QString, qint64> m_macs;
     QMultiHash<Address, qint64> m_addresses;
+    QList<CUIDeviceBean> m_list;  ///< empty until it is asked for
+    QVector<qint64> m_changedIds; ///< of the devices that are out of date in m_list
 };

@@ -206,7 +206,7 @@ void CDeviceList::stop()
 
 void CDeviceList::saveCache()
 {
-    m_cache.save({m_registry.devices().values(), m_mapNvrChannel, m_pRpxDevLogin->getDevMap()});
+    m_cache.save({m_registry.list(), m_mapNvrChannel, m_pRpxDevLogin->getDevMap()});
 }
 
 // Projects
@@ -231,7 +231,7 @@ CDeviceList::SaveResult CDeviceList::saveToProject(qint64 id, QList<CUIDeviceBea
     const int room = CDeviceRegistry::MostDevices - members.size();
     const bool allFit = devices.size() <= room;
     m_sqlTasks.tellNextFailure();
-    m_registry.addToProject(allFit ? std::move(devices) : devices.mid(0, room), id);
+    m_registry.addToProject(allFit ? devices : devices.mid(0, room), id);
     if (id == m_registry.projectId())
         announceChange();
     return allFit ? Saved : LimitReached;

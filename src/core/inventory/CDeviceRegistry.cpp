@@ -87,6 +87,12 @@ CDeviceRegistry::DeviceMap CDeviceRegistry::devices() const
     return m_listed.devices();
 }
 
+QList<CUIDeviceBean> CDeviceRegistry::list() const
+{
+    const QWriteLocker lock(&m_oDevMapLock);
+    return m_listed.list();
+}
+
 int CDeviceRegistry::count() const
 {
     const QReadLocker lock(&m_oDevMapLock);
@@ -115,12 +121,18 @@ std::optional<qint64> CDeviceRegistry::idAtAddress(const QString& ip, int port) 
 
 QList<CUIDeviceBean> CDeviceRegistry::select(const std::function<bool(const CUIDeviceBean&)>& passes) const
 {
-    QList<CUIDeviceBean> selected;
-    const QReadLocker lock(&m_oDevMapLock);
+    const QWriteLocker lock(&m_oDevMapLock);
+    QVector<const CUIDeviceBean*> passed;
     for (const CUIDeviceBean& dev : m_listed.devices()) {
         if (passes(dev))
-            selected.append(dev);
+            passed.append(&dev);
     }
+    if (passed.size() == m_listed.size())
+        return m_listed.list();
+    QList<CUIDeviceBean> selected;
+    selected.reserve(passed.size());
+    for (const CUIDeviceBean* dev : qAsConst(passed))
+        selected.append(*dev);
     return selected;
 }
 
@@ -158,7 +170,7 @@ QList<CUIDeviceBean> CDeviceRegistry::setStored(std::list<CUIDeviceBean> devices
             dev.m_lDevId = newId();
         }
         m_lastingIds.insert(found.m_lDevId, dev.m_lDevId);
-        dev = put(dev);
+        put(dev);
         if (dev.m_strUserName != found.m_strUserName || dev.m_strPassword != found.m_strPassword)
             otherLogin.append(dev);
     }
@@ -189,6 +201,7 @@ bool CDeviceRegistry::isStrangerTo(const CUIDeviceBean& dev) const
 void CDeviceRegistry::showProject(qint64 id)
 {
     const QWriteLocker lock(&m_oDevMapLock);
+    m_listed.dropList();
     if (m_lCurProjectId == CProjectBean::DefaultProject)
         m_mapDefaultProjectDev = std::move(m_listed);
     m_lCurProjectId = id;
@@ -208,18 +221,16 @@ CDeviceRegistry::DeviceMap CDeviceRegistry::defaultDevices() const
     return (m_lCurProjectId == CProjectBean::DefaultProject ? m_listed : m_mapDefaultProjectDev).devices();
 }
 
-void CDeviceRegistry::addToProject(QList<CUIDeviceBean> devices, qint64 id)
+void CDeviceRegistry::addToProject(const QList<CUIDeviceBean>& devices, qint64 id)
 {
     const QWriteLocker lock(&m_oDevMapLock);
-    QVector<qint64> ids;
-    for (const CUIDeviceBean& dev : qAsConst(devices)) {
+    for (const CUIDeviceBean& dev : devices) {
         if (id == m_lCurProjectId && !m_listed.find(dev.m_lDevId))
             m_listed.put(dev);
-        ids.append(dev.m_lDevId);
     }
-    m_stored.addToProject(std::move(devices), id);
-    for (const qint64 added : qAsConst(ids))
-        copyProjects(added);
+    m_stored.addToProject(devices, id);
+    for (const CUIDeviceBean& dev : devices)
+        copyProjects(dev.m_lDevId);
 }
 
 void CDeviceRegistry::deleteProjects(const QList<CProjectBean>& projects, bool areAll)
@@ -252,7 +263,7 @@ CDeviceRegistry::Found CDeviceRegistry::merge(const stDiscoveryBean& answer,
         inherit(dev, *known);
     else
         dev.m_lDevId = newId();
-    dev = put(std::move(dev));
+    put(dev);
     return {true, newAddress ? std::make_optional(std::move(dev)) : std::nullopt};
 }
 
@@ -300,7 +311,7 @@ bool CDeviceRegistry::add(const CUIDeviceBean& given)
             m_typed.insert(dev.m_lDevId, given);
         }
     }
-    put(std::move(dev));
+    put(dev);
     return true;
 }
 
@@ -377,7 +388,8 @@ std::optional<CUIDeviceBean> CDeviceRegistry::identify(const stDiscoveryBean& an
     dev.m_lDevId = idOfIdentified(dev);
     if (dev.m_lDevId == added.m_lDevId) {
         inherit(dev, added);
-        return put(dev);
+        put(dev);
+        return dev;
     }
     drop({added});
     follow(answer);
@@ -387,7 +399,8 @@ std::optional<CUIDeviceBean> CDeviceRegistry::identify(const stDiscoveryBean& an
         inherit(dev, *known);
     else if (!typed.m_strUserName.isEmpty())
         copyLogin(typed, dev);
-    return put(dev);
+    put(dev);
+    return dev;
 }
 
 /// Gives the device that has answered its present address, wherever it is known. True when the list shows it.
@@ -407,7 +420,7 @@ bool CDeviceRegistry::follow(const stDiscoveryBean& answer)
         CUIDeviceBean dev = *known;
         moveDevice(dev, answer.m_strDevIp, answer.m_nDevPort);
         dev.m_strDevKey = answer.m_strDevKey;
-        devices.put(std::move(dev));
+        devices.put(dev);
         return true;
     };
     followIn(m_mapDefaultProjectDev);
@@ -428,9 +441,9 @@ std::optional<CUIDeviceBean> CDeviceRegistry::changeLists(qint64 id, const Chang
     return changed;
 }
 
-/// Makes the device one of the project on show. Devices of the default project belong to none until they are
-/// saved.
-CUIDeviceBean CDeviceRegistry::put(CUIDeviceBean dev)
+/// Makes the device one of the project on show, and the record what is listed. Devices of the default project
+/// belong to none until they are saved.
+void CDeviceRegistry::put(CUIDeviceBean& dev)
 {
     tidy(dev);
     if (dev.m_lDevId < FirstEarlyId)
@@ -451,7 +464,6 @@ CUIDeviceBean CDeviceRegistry::put(CUIDeviceBean dev)
         m_stored.change(dev.m_lDevId, stSqlTask::ModifyDevices, update);
     }
     m_listed.put(dev);
-    return dev;
 }
 
 void CDeviceRegistry::drop(const QList<CUIDeviceBean>& devices)

@@ -27,6 +27,8 @@ public:
     // The project on show
     qint64 projectId() const;
     DeviceMap devices() const;
+    /// The same devices as a list, which is shared and seldom has to be copied.
+    QList<CUIDeviceBean> list() const;
     int count() const;
     std::optional<CUIDeviceBean> find(qint64 id) const;
     int countAtAddress(const QString& ip, int port) const;
@@ -50,7 +52,7 @@ public:
     void showProject(qint64 id);
     /// The default project's list, whatever is on show.
     DeviceMap defaultDevices() const;
-    void addToProject(QList<CUIDeviceBean> devices, qint64 id);
+    void addToProject(const QList<CUIDeviceBean>& devices, qint64 id);
     /// Takes every device out of the projects. When these are all the saved ones, no device stays stored.
     void deleteProjects(const QList<CProjectBean>& projects, bool areAll);
 
@@ -92,13 +94,13 @@ private:
     std::optional<CUIDeviceBean> identify(const stDiscoveryBean& answer, const CUISearchModeBean& settings);
     bool follow(const stDiscoveryBean& answer);
     std::optional<CUIDeviceBean> changeLists(qint64 id, const Change& change);
-    CUIDeviceBean put(CUIDeviceBean dev);
+    void put(CUIDeviceBean& dev);
     void drop(const QList<CUIDeviceBean>& devices);
     void copyProjects(qint64 id);
 
     mutable QReadWriteLock m_oDevMapLock; ///< guards all below
-    CDeviceIndex m_listed;
-    CDeviceIndex m_mapDefaultProjectDev; ///< while another project is on show
+    mutable CDeviceIndex m_listed;        ///< list() changes what it keeps
+    CDeviceIndex m_mapDefaultProjectDev;  ///< while another project is on show
     CStoredDevices m_stored;
     qint64 m_lMaxDevId = 0;
     qint64 m_lCurProjectId = -1;

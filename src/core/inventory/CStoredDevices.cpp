@@ -6,8 +6,9 @@ void CStoredDevices::load(std::list<CUIDeviceBean> devices)
 {
     m_index.clear();
     m_index.reserve(int(devices.size()));
-    for (CUIDeviceBean& dev : devices)
-        m_index.put(std::move(dev));
+    // Each record is freed at once, so that the next one can take its memory.
+    for (; !devices.empty(); devices.pop_front())
+        m_index.put(devices.front());
 }
 
 bool CStoredDevices::change(qint64 id, int kind, const std::function<void(CUIDeviceBean&)>& change)
@@ -39,11 +40,15 @@ void CStoredDevices::addToProject(QList<CUIDeviceBean> devices, qint64 projectId
 {
     const QSet<ULONG> onlyThis{ULONG(projectId)};
     m_index.reserve(m_index.size() + devices.size());
-    for (CUIDeviceBean& dev : devices) {
-        const CUIDeviceBean* stored = m_index.find(dev.m_lDevId);
-        dev = completed(dev, stored ? *stored : dev);
+    for (int place = 0; place < devices.size(); ++place) {
+        const CUIDeviceBean& given = devices.at(place);
+        const CUIDeviceBean* stored = m_index.find(given.m_lDevId);
+        CUIDeviceBean dev = completed(given, stored ? *stored : given);
         dev.m_setProjectId = stored ? stored->m_setProjectId + onlyThis : onlyThis;
         m_index.put(dev);
+        // The store makes the same of a new device without projects, so the task can share the caller's list.
+        if (stored || !given.m_setProjectId.isEmpty() || given.m_strDevKey != dev.m_strDevKey)
+            devices[place] = dev;
     }
     write(stSqlTask::SaveToProject, devices, projectId);
 }

@@ -13,14 +13,14 @@ struct Texts {
 
 QString statusSearchText(const CUIDeviceBean& dev)
 {
-    const QString percent = QStringLiteral(" %1%").arg(dev.m_lProgress);
+    const auto percent = [&dev] { return QStringLiteral(" %1%").arg(dev.m_lProgress); };
     switch (dev.m_enOperateStatus) {
     case OPERATE_STATUS_UPLOADING:
-        return Texts::tr("Uploading:") + percent;
+        return Texts::tr("Uploading:") + percent();
     case OPERATE_STATUS_UPGRADING:
-        return Texts::tr("Upgrading:") + percent;
+        return Texts::tr("Upgrading:") + percent();
     case OPERATE_STATUS_CHN_UPGRADING:
-        return Texts::tr("Upgrading channel%1:").arg(dev.m_lUpgChnNo) + percent;
+        return Texts::tr("Upgrading channel%1:").arg(dev.m_lUpgChnNo) + percent();
     case OPERATE_STATUS_NOT_SUPPORT:
     case OPERATE_STATUS_UPGRADE_FAILED_EX:
     case OPERATE_STATUS_DOWNLOAD_FAILED_EX:

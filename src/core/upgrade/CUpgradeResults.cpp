@@ -42,6 +42,8 @@ QList<CUIDeviceBean> CUpgradeResults::bringUpToDate(QList<CUIDeviceBean>& device
 {
     m_listedByAddress.clear();
     m_idsBySerial.clear();
+    m_listedByAddress.reserve(devices.size());
+    m_idsBySerial.reserve(devices.size());
     for (const CUIDeviceBean& dev : qAsConst(devices)) {
         m_listedByAddress.insert(addressAndPort(dev), {dev.m_lDevId, dev.m_strSerialNum});
         if (!dev.m_strSerialNum.isEmpty())
@@ -53,11 +55,17 @@ QList<CUIDeviceBean> CUpgradeResults::bringUpToDate(QList<CUIDeviceBean>& device
     }
 
     QList<CUIDeviceBean> outOfDate;
-    for (CUIDeviceBean& dev : devices) {
+    for (int place = 0; place < devices.size(); ++place) {
+        const CUIDeviceBean& listed = devices.at(place);
+        const CUIDeviceBean* last = lastOf(listed);
+        // The list stays shared as long as no record is written to.
+        if (!last && !isDevUpgrading(listed))
+            continue;
+        CUIDeviceBean& dev = devices[place];
         const qint64 listedStatus = dev.m_enUpgradeStatus;
-        if (const CUIDeviceBean* last = lastOf(dev))
+        if (last)
             takeUpgradeState(dev, *last);
-        else if (isDevUpgrading(dev))
+        else
             dev.m_enUpgradeStatus = OPERATE_STATUS_IDLE;
         if (dev.m_enUpgradeStatus != listedStatus)
             outOfDate.append(dev);

@@ -235,6 +235,11 @@ QMap<qint64, CUIDeviceBean> CBasicMainWgt::getDevMap() const
     return m_list->registry().devices();
 }
 
+QList<CUIDeviceBean> CBasicMainWgt::listedDevices() const
+{
+    return m_list->registry().list();
+}
+
 QList<CUIDeviceBean>& CBasicMainWgt::getFilteredDevList()
 {
     return m_rows->filteredDevices();
@@ -402,8 +407,7 @@ void CBasicMainWgt::slotSearchSettingClicked()
 void CBasicMainWgt::slotRefreshBtnClicked()
 {
     const bool all = m_rows->checkedCount() == 0;
-    if (isBusy() ||
-        !m_commands->refresh(all ? m_list->registry().devices().values() : m_rows->checkedDevices()))
+    if (isBusy() || !m_commands->refresh(all ? listedDevices() : m_rows->checkedDevices()))
         return;
     ui->oRefreshBtn->startMovie();
     m_pCheckRefreshTimer->start();
@@ -500,7 +504,7 @@ void CBasicMainWgt::slotClearBtnClicked()
     if (!confirm(this, tr("Are you sure you want to clear all devices under the project?")))
         return;
     stopPageActivity();
-    m_list->remove(m_list->registry().devices().values());
+    m_list->remove(listedDevices());
     emit sigDeleteDev();
     m_list->announceChange();
 }
@@ -542,8 +546,9 @@ bool CBasicMainWgt::hasUnsavedChanges() const
 /// The default project's devices, also while another project is on show.
 QList<CUIDeviceBean> CBasicMainWgt::devicesToSave() const
 {
-    const bool all = m_list->isSavedProject() || m_rows->checkedCount() == 0;
-    return all ? m_list->registry().defaultDevices().values() : m_rows->checkedDevices();
+    if (getCurProjectId() != CProjectBean::DefaultProject)
+        return m_list->registry().defaultDevices().values();
+    return m_rows->checkedCount() == 0 ? listedDevices() : m_rows->checkedDevices();
 }
 
 int CBasicMainWgt::prepareSaveDevList()

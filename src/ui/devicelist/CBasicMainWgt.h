@@ -46,6 +46,8 @@ public:
     // Devices
     /// Every device of the project on show, by id.
     QMap<qint64, CUIDeviceBean> getDevMap() const;
+    /// The same devices, without a copy of each.
+    QList<CUIDeviceBean> listedDevices() const;
     /// The devices that pass the filter, on all pages of the table. The list lives as long as the page.
     QList<CUIDeviceBean>& getFilteredDevList();
     /// Takes what the record's last operation has set.

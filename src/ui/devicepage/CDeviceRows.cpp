@@ -68,6 +68,7 @@ CDeviceRows::~CDeviceRows() = default;
 void CDeviceRows::refresh()
 {
     m_refreshTimer->stop();
+    m_lstFilteredDev.clear(); // the source need not copy a list that nobody else holds
     m_lstFilteredDev = m_source.rows();
     showCurrentPage();
     emit sigFilteredListChanged();

@@ -7,6 +7,7 @@
 #include "widgets/CTableModelFactory.h"
 #include "widgets/CVTNoFocusDelegate.h"
 
+#include <QEvent>
 #include <QHeaderView>
 
 #include <algorithm>
@@ -42,12 +43,21 @@ CCustomUgdRows::CCustomUgdRows(CCustomUgdTableView* view)
             &CCustomUgdRows::onEncTableViewHeaderClicked);
     connect(m_pTableModel, &Model::sigSortColumnChanged, this, &CCustomUgdRows::slotSortColumnChanged);
     connect(m_pTableModel, &Model::modelReset, this, [this] { m_rowsById.clear(); });
+    view->installEventFilter(this);
+}
+
+bool CCustomUgdRows::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() == QEvent::Show && m_rowsAreStale)
+        filter();
+    return QObject::eventFilter(watched, event);
 }
 
 void CCustomUgdRows::setDevices(const QList<CUIDeviceBean>& devices)
 {
     m_lstDevice = devices;
     m_positions.clear();
+    m_positions.reserve(devices.size());
     m_statusCounts.clear();
     for (int position = 0; position < devices.size(); ++position) {
         m_positions.insert(devices[position].m_lDevId, position);
@@ -70,7 +80,7 @@ void CCustomUgdRows::takeResults(const QList<CUIDeviceBean>& results)
         ++m_statusCounts[result.m_enUpgradeStatus];
         takeUpgradeState(dev, result);
         dev.m_nLoginState = result.m_nLoginState;
-        if (rowsMove)
+        if (rowsMove || m_rowsAreStale)
             continue;
 
         // A new target version may need a wider column, which the table gets with new rows.
@@ -149,6 +159,10 @@ bool CCustomUgdRows::passesFilter(const CUIDeviceBean& dev) const
 
 void CCustomUgdRows::filter()
 {
+    const auto* view = static_cast<QWidget*>(parent());
+    m_rowsAreStale = !view->isVisibleTo(view->window());
+    if (m_rowsAreStale)
+        return;
     if (m_strFilter.isEmpty()) {
         m_lstShowDev = m_lstDevice;
     } else {

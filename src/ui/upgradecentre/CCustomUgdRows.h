@@ -34,6 +34,9 @@ public:
 public slots:
     void slotEditChange(const QString& text);
 
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
 private slots:
     void slotSortColumnChanged(int column, Qt::SortOrder order);
     void onEncTableViewHeaderClicked(int section);
@@ -50,6 +53,7 @@ private:
     QHash<qint64, int> m_rowsById;  ///< empty until it is needed after a change of the rows
     QHash<qint64, int> m_statusCounts;
     CCustomUgdTableModel* m_pTableModel;
+    bool m_rowsAreStale = false; ///< the page is hidden, and its rows are made when it is shown
     QString m_strFilter;
     int m_nSortColumn;
     Qt::SortOrder m_nSortOrder = Qt::AscendingOrder;

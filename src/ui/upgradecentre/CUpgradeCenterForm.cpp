@@ -131,7 +131,12 @@ QWidget* CUpgradeCenterForm::getUgdWidget(int page) const
 
 void CUpgradeCenterForm::setDevInfoMap(const QMap<qint64, CUIDeviceBean>& devices)
 {
-    m_lstDevInfo = devices.values();
+    setDevInfoList(devices.values());
+}
+
+void CUpgradeCenterForm::setDevInfoList(const QList<CUIDeviceBean>& devices)
+{
+    m_lstDevInfo = devices;
     QList<CUIDeviceBean> outOfDate = m_dispatch->takeListed(m_lstDevInfo);
     if (!outOfDate.isEmpty())
         emit sigSyncDevStatusToSql(outOfDate);

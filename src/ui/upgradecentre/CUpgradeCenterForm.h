@@ -30,6 +30,8 @@ public:
     /// Null for a page that this edition doesn't have.
     QWidget* getUgdWidget(int page) const;
     void setDevInfoMap(const QMap<qint64, CUIDeviceBean>& devices);
+    /// The same for a list in the order of the ids, which is shared and not copied.
+    void setDevInfoList(const QList<CUIDeviceBean>& devices);
     /// Ends what is scheduled, queued or being checked. The program starts in the default project, so the
     /// first switch spares a task from its last run.
     void setCurrentProject(qint64 projectId, const QString& projectName);
