@@ -107,7 +107,8 @@ private:
     double m_shortest = std::numeric_limits<double>::max();
 };
 
-double storingInC = std::numeric_limits<double>::max();
+// Not a number until they are measured: no ratio is printed without them.
+double storingInC = NAN;
 double loadingInC = storingInC;
 
 void storeInC(benchmark::State& state)
@@ -147,7 +148,7 @@ void storeInC(benchmark::State& state)
         });
         sqlite3_close(db);
     }
-    storingInC = std::min(storingInC, watch.shortest());
+    storingInC = std::fmin(storingInC, watch.shortest());
 }
 
 void store(benchmark::State& state, bool withPassword)
@@ -198,7 +199,7 @@ void loadInC(benchmark::State& state)
                 std::free(text);
         }
     }
-    loadingInC = std::min(loadingInC, watch.shortest());
+    loadingInC = std::fmin(loadingInC, watch.shortest());
 }
 
 void load(benchmark::State& state)
