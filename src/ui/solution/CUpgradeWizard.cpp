@@ -44,15 +44,16 @@ CUpgradeWizard::CUpgradeWizard(QWidget* parent)
 
 void CUpgradeWizard::makeSteps()
 {
-    const auto image = [](const QString& name) { return ":/images/wizard_step_" + name + ".png"; };
     m_steps->setFixedHeight(102);
     m_steps->setStepCount(2);
     CustomStepBtn* const solution = m_steps->stepBtnList().first();
     solution->setTitle(tr("Select Mode & Solution"));
-    solution->setImages(image("1_active"), image("1_active"), image("complete"));
+    solution->setImages(":/images/wizard_step_1_active.png", ":/images/wizard_step_1_active.png",
+                        ":/images/wizard_step_complete.png");
     CustomStepBtn* const devices = m_steps->stepBtnList().last();
     devices->setTitle(tr("Device Upgrade"));
-    devices->setImages(image("2_normal"), image("2_active"), image("complete"));
+    devices->setImages(":/images/wizard_step_2_normal.png", ":/images/wizard_step_2_active.png",
+                       ":/images/wizard_step_complete.png");
     connect(m_steps, &CustomStep::sigBtnClicked, this, &CUpgradeWizard::slotStepClicked);
 }
 
