@@ -163,9 +163,10 @@ QString CSolutionDevTableView::btnIconPath(int row, int btnId)
 {
     if (btnId != Delegate::BtnRetryDownload && btnId != Delegate::BtnRetryUpgrade)
         return {};
-    return QString(btnId == Delegate::BtnRetryDownload ? ":/images/retry_download"
-                                                       : ":/images/retry_upgrade") +
-           (hoveredBtn(row) == btnId ? "_active.png" : ".png");
+    const bool hovered = hoveredBtn(row) == btnId;
+    if (btnId == Delegate::BtnRetryDownload)
+        return hovered ? ":/images/retry_download_active.png" : ":/images/retry_download.png";
+    return hovered ? ":/images/retry_upgrade_active.png" : ":/images/retry_upgrade.png";
 }
 
 QString CSolutionDevTableView::btnTextColor(int row, int btnId)
