@@ -27,15 +27,16 @@ void ColumnWidths::setColumns(const QVector<Column>& columns)
     QHeaderView* header = m_view->horizontalHeader(); // may be another one than last time
     connect(header, &QHeaderView::sectionResized, this, &ColumnWidths::onSectionResized,
             Qt::UniqueConnection);
-    // First of all: a header that stretches its last column miscounts those that are hidden.
-    header->setStretchLastSection(false);
+    // The calls below resize sections and the viewport, so the columns have to be known by then.
     m_columns = columns;
+    measureTexts();
+    // A header that stretches its last column miscounts those that are hidden.
+    header->setStretchLastSection(false);
     for (int column = 0; column < columns.size(); ++column)
         m_view->setColumnHidden(column, !columns[column].isShown);
     m_isUserMade = false;
     connect(m_view->model(), &QAbstractItemModel::modelReset, this, &ColumnWidths::onRowsChanged,
             Qt::UniqueConnection);
-    measureTexts();
     shareOut();
 }
 
