@@ -111,7 +111,7 @@ void CSqlTaskQueue::work()
         const bool kept = !entry.task.m_bSucceeded && CDevManager::instance()->GetCommitCount() == commits;
         lock.lock();
 
-        // What waits behind a kept task has failed with it for now.
+        // The tasks behind a kept one are answered as failed too, and stay queued for its next try.
         const quint64 answered = kept ? m_added.load() : entry.number;
         QMetaObject::invokeMethod(
             this, [this, task = entry.task, kept, answered] { report(task, kept, answered); },

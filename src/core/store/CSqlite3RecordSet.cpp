@@ -4,6 +4,7 @@
 #include "SqliteGuard.h"
 #include "base/CVTLogThread.h"
 
+/// SQLite only learns that a row was the last one by stepping past it, so this driver has no answer.
 bool CSqlite3RecordSet::IsLastRow() const
 {
     LOG_ERROR(QStringLiteral("function not yet implemented for SQLite3"));
