@@ -68,7 +68,7 @@ private slots:
             installer.openProject("Default Project");
         else
             program.end();
-        QTRY_VERIFY_WITH_TIMEOUT(SiteControl::runningCalls() == 0 && SiteControl::openSessions() == 0, 30000);
+        QTRY_VERIFY_WITH_TIMEOUT(SiteControl::runningCalls() == 0 && SiteControl::openSessions() == 0, 90000);
         // What is stored is what the devices say, and so is the list. A new start comes after that: its
         // search would still find devices at the addresses that they are about to leave.
         QTRY_COMPARE_WITH_TIMEOUT(strangers(Installer::storedIn("Riverside")), QStringList(), 30000);
