@@ -23,7 +23,7 @@ private slots:
         devices[0].m_nXWCfgAction = devices[1].m_nXWCfgAction = DISPLAY_KVM_MODE;
         batch.start(devices);
         QTRY_COMPARE_WITH_TIMEOUT(answers.size(), 2, 30000);
-        batch.takeAnswer(answers[0]);
+        batch.onXWResult(answers[0]);
         QVERIFY(statuses.isEmpty());
         batch.setPatience(1);
         QTRY_COMPARE(statuses,
@@ -33,10 +33,10 @@ private slots:
         batch.setPatience(120000);
         const CUIDeviceBean late = answers[1];
         batch.start({late});
-        batch.takeAnswer(late);
+        batch.onXWResult(late);
         QVERIFY(statuses.isEmpty());
         QTRY_COMPARE_WITH_TIMEOUT(answers.size(), 3, 30000);
-        batch.takeAnswer(answers[2]);
+        batch.onXWResult(answers[2]);
         QCOMPARE(statuses.size(), 1);
     }
 };

@@ -28,7 +28,7 @@ struct Project : SolutionCloud {
     bool choose(const QString& version)
     {
         loader.settings().storeCase(campus(version));
-        loader.loadCase(campus(version));
+        loader.slotGetCaseDetails(campus(version));
         return end() == Loader::TableLoaded;
     }
     QString target() const { return match.devices().value(0).m_strTargetVersion; }
@@ -93,7 +93,7 @@ private slots:
         QCOMPARE(project.target(), QString("X.5.3.D9"));
         QVERIFY(!project.folder.read("UpgradeBag/Campus-Standard/V2.0.csv").contains("IPC-R4"));
 
-        project.loader.loadLatest();
+        project.loader.slotCheckLatestCase();
         QCOMPARE(project.end(), Loader::Stored);
         QCOMPARE(project.target(), QString("X.5.4.D2"));
         QVERIFY(project.match.models().first().m_oCaseVerInfo.m_bMaxMark);
@@ -103,7 +103,7 @@ private slots:
         QCOMPARE(file.value("SolutionCase_Site/SolutionCaseVersion").toString(), QString("V2.1"));
         QVERIFY(file.value("SolutionCase_Site/SolutionDescription").toString().endsWith("motion alarms."));
 
-        project.loader.loadLatest();
+        project.loader.slotCheckLatestCase();
         QCOMPARE(project.end(), Loader::AlreadyLatest);
     }
 
@@ -134,12 +134,12 @@ private slots:
         Project::spoil("solutions.example", "detail/get");
         Project::hurry();
 
-        project.loader.loadCase(campus("V2.1"));
+        project.loader.slotGetCaseDetails(campus("V2.1"));
         QCOMPARE(project.end(), Loader::NoStoredTable);
         QVERIFY(project.match.devices().isEmpty());
         QCOMPARE(project.loader.settings().caseVersion(), QString("V2.0"));
 
-        project.loader.loadCase(campus("V2.0"));
+        project.loader.slotGetCaseDetails(campus("V2.0"));
         QCOMPARE(project.end(), Loader::TableLoaded);
         QCOMPARE(project.target(), QString("X.5.3.D9"));
         QCOMPARE(project.loader.currentCase().description, description);
@@ -152,7 +152,7 @@ private slots:
         QVERIFY(project.choose("V2.0"));
         Project::spoil("solutions.example", "latest/get");
         Project::hurry();
-        project.loader.loadLatest();
+        project.loader.slotCheckLatestCase();
         QCOMPARE(project.end(), Loader::NoAnswer);
         QVERIFY(project.loader.settings().storedCase().isSameCase(campus("V2.0")));
         QVERIFY(project.loader.currentCase().isSameCase(campus("V2.0")));
@@ -164,13 +164,13 @@ private slots:
         Project project;
         QVERIFY(project.choose("V2.0"));
         Project::spoil("solution-files.example", "table.csv");
-        project.loader.loadCase(campus("V2.0"));
+        project.loader.slotGetCaseDetails(campus("V2.0"));
         Project::hurry();
         QCOMPARE(project.end(), Loader::DownloadFailed);
         QCOMPARE(project.target(), QString("X.5.3.D9"));
 
         CSolutionService::setTimeScale(1);
-        project.loader.loadLatest();
+        project.loader.slotCheckLatestCase();
         Project::hurry();
         QCOMPARE(project.end(), Loader::TableFailed);
         QCOMPARE(project.loader.settings().caseVersion(), QString("V2.0"));
@@ -190,7 +190,7 @@ private slots:
                     .replies(QByteArray("{'data': {'solution': {'type': 'Campus', 'name': 'Standard', " +
                                         fields + "}}}")
                                  .replace('\'', '"')));
-            project.loader.loadLatest();
+            project.loader.slotCheckLatestCase();
             return project.end();
         };
         project.folder.write("mine.csv", "Mine");
@@ -205,7 +205,7 @@ private slots:
     {
         Project project;
         QVERIFY(project.choose("V2.0"));
-        project.loader.loadLatest();
+        project.loader.slotCheckLatestCase();
         project.loader.setProject("Other");
         project.loader.loadProfiles();
         QCOMPARE(project.end(), 2);

@@ -20,7 +20,7 @@ struct Desk : SolutionCloud {
     /// The one record of the last batch for these rows.
     CUIDeviceBean upgrade(const QList<CUIDeviceBean>& chosen)
     {
-        orders.upgrade(chosen);
+        orders.slotUpgradeDev(chosen);
         return settles() && batches.last().size() == 1 ? batches.last().first() : CUIDeviceBean();
     }
     QList<qint64> statuses() const
@@ -60,10 +60,10 @@ private slots:
     {
         Desk desk;
         SiteControl::inject(Fault("HTTP").path("downloadurl").after(1).next(1).replies("No JSON"));
-        desk.orders.upgrade({device(1), device(2), platform(9)});
+        desk.orders.slotUpgradeDev({device(1), device(2), platform(9)});
         // More orders come while the first query is open, one of them for a device that waits already.
-        desk.orders.upgrade({device(3, "IPC-T2"), device(1)});
-        desk.orders.download({recorder(4)});
+        desk.orders.slotUpgradeDev({device(3, "IPC-T2"), device(1)});
+        desk.orders.slotDownloadDev({recorder(4)});
         QCOMPARE(desk.statuses(), (Statuses{14, 14, 14, 38}));
         QVERIFY(desk.settles());
 
@@ -91,8 +91,8 @@ private slots:
     void cancelsOneKindOfOrder()
     {
         Desk desk;
-        desk.orders.upgrade({device(1), device(2)});
-        desk.orders.download({device(3, "IPC-T2")});
+        desk.orders.slotUpgradeDev({device(1), device(2)});
+        desk.orders.slotDownloadDev({device(3, "IPC-T2")});
         desk.orders.cancel(DEV_TASK_SOLUTION_UPGRADE);
         QVERIFY(desk.settles());
         QCOMPARE(desk.statuses(), (Statuses{2, 2, 38}));
@@ -103,7 +103,7 @@ private slots:
     void usesADownloadedPackageForItsOwnTargetOnly()
     {
         Desk desk;
-        desk.orders.download({device(1)});
+        desk.orders.slotDownloadDev({device(1)});
         QVERIFY(desk.settles());
         CUIDeviceBean fetched = desk.batches[0][0];
         fetched.m_enUpgradeStatus = OPERATE_STATUS_DOWNLOAD_SUCCEED;
@@ -114,7 +114,7 @@ private slots:
         checked.m_strDownloadUrl = "http://cloud.example/newest.zip";
         desk.report(checked, OPERATE_STATUS_UPGRADEABLE);
 
-        desk.orders.upgrade({*desk.rows.find(fetched), device(2)});
+        desk.orders.slotUpgradeDev({*desk.rows.find(fetched), device(2)});
         QCOMPARE(idsOf(desk.batches.last()), QList<qint64>{1});
         QCOMPARE(package(desk.batches.last()[0].m_strDownloadUrl), QString("IPC-R4_X.5.4.D2.zip"));
         desk.report(desk.batches.last()[0], OPERATE_STATUS_UPGRADE_FAILED);

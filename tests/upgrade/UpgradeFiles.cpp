@@ -79,7 +79,7 @@ private slots:
     {
         CUIDeviceBean dev = camera();
         dev.m_strUpgradeFilePath = "/packages/大.zip";
-        QVERIFY(writePackageList(path(), {dev, recorder()}));
+        QVERIFY(writeUpgradeFileList(path(), {dev, recorder()}));
         QCOMPARE(readFile(path()), DeviceHead + "10.0.0.1,80,Cam,X.1,S1,S1JQ,1,\xB4\xF3.zip\n"
                                                 "10.0.0.9_Channel1,80,,\n10.0.0.9_Channel3,80,,\n");
     }
@@ -109,7 +109,7 @@ private slots:
         QVERIFY(!(QFile::permissions(path()) & (QFile::ReadGroup | QFile::ReadOther)));
 
         int readCode = 49;
-        const QList<CUIDeviceBean> devs = readTask(path(), readCode);
+        const QList<CUIDeviceBean> devs = readUpgradeTaskFile(path(), readCode);
         QCOMPARE(readCode, code);
         QCOMPARE(devs.size(), 2);
         QCOMPARE(devs[0].m_nUpgradeTarget, 3);

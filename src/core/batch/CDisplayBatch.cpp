@@ -30,7 +30,7 @@ void CDisplayBatch::stop()
     m_lstXWResult.clear();
 }
 
-void CDisplayBatch::takeAnswer(const CUIDeviceBean& dev)
+void CDisplayBatch::onXWResult(const CUIDeviceBean& dev)
 {
     const auto waiting = m_waiting.find(dev.m_lDevId);
     if (waiting == m_waiting.end() || waiting->m_asker != dev.m_asker)
@@ -51,7 +51,7 @@ void CDisplayBatch::giveUp()
         dev.m_enOperateStatus = dev.m_nXWCfgAction == DISPLAY_REFRESH ? OPERATE_STATUS_LOGIN_FAILED
                                                                       : OPERATE_STATUS_OPERATE_FAILED;
         emit sigUpdateDevState(dev);
-        takeAnswer(dev);
+        onXWResult(dev);
     }
 }
 

@@ -25,7 +25,7 @@ public:
     /// Waits for nothing any more.
     void stop();
     /// Takes a result of the engine; those of other operations and of earlier rounds are ignored.
-    void takeAnswer(const CUIDeviceBean& dev);
+    void onXWResult(const CUIDeviceBean& dev);
 
 signals:
     void sigAnswer(const CUIDeviceBean& dev);

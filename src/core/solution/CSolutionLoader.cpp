@@ -44,7 +44,7 @@ void CSolutionLoader::offerStoredCase()
     emit sigProfilesLoaded({stSolutionProfile{{}, stored.type, stored.name, {stored.version}}});
 }
 
-void CSolutionLoader::loadCase(const CUgdCaseDetailInfo& choice)
+void CSolutionLoader::slotGetCaseDetails(const CUgdCaseDetailInfo& choice)
 {
     if (!choice.isComplete()) {
         LOG_ERROR(
@@ -100,7 +100,7 @@ bool CSolutionLoader::loadStoredTable()
     return table.has_value();
 }
 
-void CSolutionLoader::loadLatest()
+void CSolutionLoader::slotCheckLatestCase()
 {
     m_service.getLatestSolution(m_oCaseDetailInfo, [this](const std::optional<CUgdCaseDetailInfo>& latest) {
         if (latest)

@@ -36,8 +36,8 @@ public:
 
     void loadProfiles();
     /// Of the case only type, name and version have to be known.
-    void loadCase(const CUgdCaseDetailInfo& choice);
-    void loadLatest();
+    void slotGetCaseDetails(const CUgdCaseDetailInfo& choice);
+    void slotCheckLatestCase();
 
 signals:
     void sigStarted();

@@ -33,14 +33,14 @@ QList<CUIDeviceBean> takeTask(QList<CUIDeviceBean>& devices, int task)
 
 } // namespace
 
-void CSolutionOrders::download(const QList<CUIDeviceBean>& chosen)
+void CSolutionOrders::slotDownloadDev(const QList<CUIDeviceBean>& chosen)
 {
     m_lstWaitUrlDev += accept(chosen, DEV_TASK_SOLUTION_DOWNLOAD);
     queryNext();
     emit sigChanged();
 }
 
-void CSolutionOrders::upgrade(const QList<CUIDeviceBean>& chosen)
+void CSolutionOrders::slotUpgradeDev(const QList<CUIDeviceBean>& chosen)
 {
     QList<CUIDeviceBean> pending = accept(chosen, DEV_TASK_SOLUTION_UPGRADE);
     const QList<CUIDeviceBean> ready = takeIf(pending, [](const CUIDeviceBean& dev) {

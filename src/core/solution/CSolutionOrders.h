@@ -18,9 +18,9 @@ class CSolutionOrders : public QObject
 public:
     CSolutionOrders(const CSolutionMatch& match, CSolutionRows& rows) : m_match(match), m_rows(rows) {}
 
-    void download(const QList<CUIDeviceBean>& chosen);
+    void slotDownloadDev(const QList<CUIDeviceBean>& chosen);
     /// Rows whose package is downloaded go at once, without a query.
-    void upgrade(const QList<CUIDeviceBean>& chosen);
+    void slotUpgradeDev(const QList<CUIDeviceBean>& chosen);
     /// The rows with this task code that have not been handed over become idle.
     void cancel(int task);
     /// Drops the orders, not yet handed over, of the devices that these results show busy with another page's

@@ -55,7 +55,7 @@ bool CSolutionSettings::storeCase(const CUgdCaseDetailInfo& info) const
 
 QString CSolutionSettings::group() const
 {
-    return "SolutionCase_" + m_projectName;
+    return "SolutionCase_" + m_strCurProName;
 }
 
 QVariant CSolutionSettings::read(const QString& key) const
@@ -72,6 +72,6 @@ bool CSolutionSettings::write(const QVariantMap& values) const
     settings.sync();
     if (settings.status() == QSettings::NoError)
         return true;
-    LOG_ERROR(QStringLiteral("Failed to store the solution of the project [%1].").arg(m_projectName));
+    LOG_ERROR(QStringLiteral("Failed to store the solution of the project [%1].").arg(m_strCurProName));
     return false;
 }

@@ -8,9 +8,9 @@
 class CSolutionSettings
 {
 public:
-    explicit CSolutionSettings(const QString& projectName = {}) : m_projectName(projectName) {}
+    explicit CSolutionSettings(const QString& projectName = {}) : m_strCurProName(projectName) {}
 
-    QString projectName() const { return m_projectName; }
+    QString projectName() const { return m_strCurProName; }
     /// Type and name, joined by "-".
     QString caseName() const;
     QString caseVersion() const;
@@ -29,5 +29,5 @@ private:
     QVariant read(const QString& key) const;
     bool write(const QVariantMap& values) const;
 
-    QString m_projectName;
+    QString m_strCurProName;
 };

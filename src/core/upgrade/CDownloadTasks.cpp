@@ -92,7 +92,7 @@ CDownloadTasks::~CDownloadTasks()
 
 bool CDownloadTasks::setPath(QString& path, int taskCode)
 {
-    Task& task = m_tasks[taskCode];
+    Task& task = m_mapDownloadTask[taskCode];
     if (!task.listPath.isEmpty() && QFileInfo(task.listPath).isDir()) {
         path = task.listPath;
         return false;
@@ -114,7 +114,7 @@ void CDownloadTasks::add(const QList<CUIDeviceBean>& devs, int taskCode)
     for (CUIDeviceBean dev : devs) {
         dev.m_enDevTask = taskCode;
         dev.m_enUpgradeStatus = OPERATE_STATUS_WAIT_DOWNLOAD;
-        m_tasks[taskCode].put({dev, {}, false});
+        m_mapDownloadTask[taskCode].put({dev, {}, false});
     }
     reportProgress();
 }
@@ -122,7 +122,7 @@ void CDownloadTasks::add(const QList<CUIDeviceBean>& devs, int taskCode)
 QList<CUIDeviceBean> CDownloadTasks::devices(int taskCode) const
 {
     QList<CUIDeviceBean> devs;
-    for (const Member& member : m_tasks.value(taskCode).members)
+    for (const Member& member : m_mapDownloadTask.value(taskCode).members)
         devs.append(member.dev);
     return devs;
 }
@@ -130,7 +130,7 @@ QList<CUIDeviceBean> CDownloadTasks::devices(int taskCode) const
 /// The entry of the device in its task, if it still waits for this very package.
 CDownloadTasks::Member* CDownloadTasks::openMember(const CUIDeviceBean& dev)
 {
-    Task& task = m_tasks[dev.m_enDevTask];
+    Task& task = m_mapDownloadTask[dev.m_enDevTask];
     const int position = task.positions.value(keyOf(dev), -1);
     if (position < 0)
         return nullptr;
@@ -145,7 +145,7 @@ void CDownloadTasks::updateCheckDownloadResult(const CUIDeviceBean& dev)
         member->package = dev.m_strUpgradeFilePath;
         member->dev = dev;
         member->dev.m_enUpgradeStatus = OPERATE_STATUS_WAIT_DOWNLOAD;
-        return place(m_tasks[dev.m_enDevTask], *member);
+        return place(m_mapDownloadTask[dev.m_enDevTask], *member);
     }
     settle(dev);
     reportProgress();
@@ -176,7 +176,7 @@ void CDownloadTasks::takeCopy(const Copy& copy, const QString& target)
     bool anyInTask = false;
     for (CUIDeviceBean dev : m_copying.take(copy)) {
         const bool inTask = openMember(dev);
-        if (inTask && m_tasks[dev.m_enDevTask].folder() != copy.second)
+        if (inTask && m_mapDownloadTask[dev.m_enDevTask].folder() != copy.second)
             continue; // setPath() has asked for another copy
         anyInTask |= inTask;
         dev.m_strUpgradeFilePath = target;
@@ -191,7 +191,7 @@ void CDownloadTasks::takeCopy(const Copy& copy, const QString& target)
 void CDownloadTasks::settle(const CUIDeviceBean& dev)
 {
     if (const Member* member = openMember(dev))
-        m_tasks[dev.m_enDevTask].put({dev, member->package, true});
+        m_mapDownloadTask[dev.m_enDevTask].put({dev, member->package, true});
     emit sigResult(dev);
 }
 
@@ -200,7 +200,7 @@ void CDownloadTasks::reportProgress()
 {
     int done = 0;
     int total = 0;
-    for (auto task = m_tasks.begin(); task != m_tasks.end(); ++task) {
+    for (auto task = m_mapDownloadTask.begin(); task != m_mapDownloadTask.end(); ++task) {
         done += task->done;
         total += task->members.size();
         if (task->done > 0 && task->done == task->members.size())
@@ -214,8 +214,8 @@ void CDownloadTasks::reportProgress()
 void CDownloadTasks::finish(int taskCode)
 {
     const QList<CUIDeviceBean> devs = devices(taskCode);
-    const QString listPath = m_tasks[taskCode].listPath;
-    m_tasks[taskCode] = Task{listPath, {}, {}, 0};
+    const QString listPath = m_mapDownloadTask[taskCode].listPath;
+    m_mapDownloadTask[taskCode] = Task{listPath, {}, {}, 0};
 
     QList<CUIDeviceBean> listed;
     for (const CUIDeviceBean& dev : devs) {
@@ -223,7 +223,7 @@ void CDownloadTasks::finish(int taskCode)
             dev.m_enUpgradeStatus == OPERATE_STATUS_DOWNLOAD_SUCCEED)
             listed.append(dev);
     }
-    if (!UpgradeFile::writePackageList(listPath, listed))
+    if (!UpgradeFile::writeUpgradeFileList(listPath, listed))
         LOG_ERROR(QStringLiteral("Failed to open file. path;[%1]").arg(listPath));
     emit sigTaskFinished(listPath, devs, taskCode);
 }
@@ -231,7 +231,7 @@ void CDownloadTasks::finish(int taskCode)
 void CDownloadTasks::remove(const std::function<bool(const CUIDeviceBean&)>& wanted)
 {
     bool removed = false;
-    for (Task& task : m_tasks) {
+    for (Task& task : m_mapDownloadTask) {
         for (const Member& member : std::exchange(task, Task{task.listPath, {}, {}, 0}).members) {
             if (wanted(member.dev))
                 removed = true;
@@ -245,7 +245,7 @@ void CDownloadTasks::remove(const std::function<bool(const CUIDeviceBean&)>& wan
 
 void CDownloadTasks::clear()
 {
-    m_tasks.clear();
+    m_mapDownloadTask.clear();
 }
 
 #include "moc_CDownloadTasks.cpp"

@@ -55,7 +55,7 @@ private:
     void reportProgress();
     void finish(int taskCode);
 
-    QMap<int, Task> m_tasks;
+    QMap<int, Task> m_mapDownloadTask;
     QHash<Copy, QList<CUIDeviceBean>> m_copying; ///< with the devices that wait for it
     CWorkScheduler m_copier{1};
 };

@@ -51,7 +51,7 @@ QString nameOf(const CUIDeviceBean& dev)
 } // namespace
 
 CPackageStore::CPackageStore(const CUpgParamCfg& params, CPackageFolder& folder)
-    : m_params(params), m_folder(folder)
+    : m_oUpgParam(params), m_folder(folder)
 {
 }
 
@@ -120,8 +120,8 @@ QList<CUIDeviceBean> CPackageStore::take(const std::function<bool(const CUIDevic
 void CPackageStore::abandon(const Request& request)
 {
     for (const QString& url : request.missing) {
-        if (m_downloads.count(url))
-            return m_downloads[url].abandoned.append(request.dev);
+        if (m_mapDownloader.count(url))
+            return m_mapDownloader[url].abandoned.append(request.dev);
     }
     CUIDeviceBean dev = request.dev;
     dev.m_enUpgradeStatus = OPERATE_STATUS_UNUPGRADED;
@@ -131,7 +131,7 @@ void CPackageStore::abandon(const Request& request)
 void CPackageStore::forgetAbandoned(const QString& device)
 {
     const auto isMeant = [&](const CUIDeviceBean& dev) { return addressAndPort(dev) == device; };
-    for (auto& download : m_downloads) {
+    for (auto& download : m_mapDownloader) {
         QList<CUIDeviceBean>& devs = download.second.abandoned;
         devs.erase(std::remove_if(devs.begin(), devs.end(), isMeant), devs.end());
     }
@@ -145,9 +145,9 @@ bool CPackageStore::hasWaitingUpgrades() const
 
 void CPackageStore::startPendingDownloads()
 {
-    while (int(m_downloads.size()) < m_params.m_nThreadCount) {
+    while (int(m_mapDownloader.size()) < m_oUpgParam.m_nThreadCount) {
         const auto url = std::find_if(m_waiting.keyBegin(), m_waiting.keyEnd(),
-                                      [this](const QString& url) { return !m_downloads.count(url); });
+                                      [this](const QString& url) { return !m_mapDownloader.count(url); });
         if (url == m_waiting.keyEnd())
             return;
         startPackageDownload(*url);
@@ -159,7 +159,7 @@ void CPackageStore::startPackageDownload(QString url)
     Request& request = m_requests[m_waiting[url].first()];
     CUIDeviceBean& dev = request.dev;
     const QString version = dev.m_strTargetVersion.isEmpty() ? dev.m_strNewVersion : dev.m_strTargetVersion;
-    const QString path = m_folder.pathFor(m_params.m_strOnlinePath, url, dev, version);
+    const QString path = m_folder.pathFor(m_oUpgParam.m_strOnlinePath, url, dev, version);
     if (path.isEmpty()) {
         LOG_INFO(
             QStringLiteral("download file open failed, url:[%1], lDevBean : [%2]").arg(url, nameOf(dev)));
@@ -170,7 +170,7 @@ void CPackageStore::startPackageDownload(QString url)
         return distribute(url, path);
     }
 
-    Download& download = m_downloads[url];
+    Download& download = m_mapDownloader[url];
     download.deviceName = nameOf(dev);
     download.file = std::make_unique<CFileDownload>(QUrl(url), path);
     connect(download.file.get(), &CFileDownload::sigFinished, this,
@@ -185,7 +185,7 @@ void CPackageStore::startPackageDownload(QString url)
 
 void CPackageStore::slotDownLoadFinish(QString url, bool whole)
 {
-    Download download = std::move(m_downloads.extract(url).mapped());
+    Download download = std::move(m_mapDownloader.extract(url).mapped());
     if (!whole)
         LOG_ERROR(
             QStringLiteral("Download Upgrade Bag Reply Error, code[%1]").arg(download.file->networkError()));

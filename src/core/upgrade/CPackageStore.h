@@ -23,7 +23,7 @@ public:
     CPackageStore(const CUpgParamCfg& params, CPackageFolder& folder);
     ~CPackageStore() override;
 
-    void setParams(const CUpgParamCfg& params) { m_params = params; }
+    void setParams(const CUpgParamCfg& params) { m_oUpgParam = params; }
     /// Ends in one sigComplete, unless the device is taken back.
     void fetch(const CUIDeviceBean& dev);
     /// Takes waiting devices out, as they came in. Downloads that have begun go on.
@@ -63,11 +63,11 @@ private:
     void distribute(const QString& url, const QString& path);
     void complete(quint64 number);
 
-    CUpgParamCfg m_params;
+    CUpgParamCfg m_oUpgParam;
     CPackageFolder& m_folder;
     QMap<quint64, Request> m_requests; ///< by number, which counts up
     quint64 m_nextNumber = 0;
     QMap<QString, QList<quint64>> m_waiting; ///< by address; no list is empty
     QHash<QString, QString> m_files;         ///< of the addresses that were fetched
-    std::map<QString, Download> m_downloads; ///< by address
+    std::map<QString, Download> m_mapDownloader; ///< by address
 };

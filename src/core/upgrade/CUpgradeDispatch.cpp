@@ -36,7 +36,7 @@ CUpgradeDispatch::CUpgradeDispatch()
     connect(&m_waitTimer, &QTimer::timeout, this, &CUpgradeDispatch::slotRefreshWaitProcess);
     connect(&m_downloadHintTimer, &QTimer::timeout, this, &CUpgradeDispatch::hideDownloadHint);
     connect(&m_schedule, &CUpgradeSchedule::sigDue, this, &CUpgradeDispatch::onScheduleDue);
-    connect(&m_engine, &CMaintainThread::sigCheckResult, this, &CUpgradeDispatch::takeCheckResult);
+    connect(&m_engine, &CMaintainThread::sigCheckResult, this, &CUpgradeDispatch::slotGetCheckRltSlot);
     connect(&m_engine, &CMaintainThread::sigResult, this, &CUpgradeDispatch::slotUpdateUpgradeResult);
     connect(&m_engine, &CMaintainThread::sigUpgradeFinish, this, &CUpgradeDispatch::slotUpgradeFinish);
     connect(&m_engine, &CMaintainThread::sigCheckDwdProg, this, &CUpgradeDispatch::slotCheckDwdProg);
@@ -108,7 +108,7 @@ void CUpgradeDispatch::endPlainChecks(const QList<CUIDeviceBean>& devices, const
     }
 }
 
-void CUpgradeDispatch::takeCheckResult(const CUIDeviceBean& result)
+void CUpgradeDispatch::slotGetCheckRltSlot(const CUIDeviceBean& result)
 {
     for (const QPointer<CCheckBatch>& batch : batches()) {
         if (batch)

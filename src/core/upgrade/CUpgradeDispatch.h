@@ -94,7 +94,7 @@ private:
     QList<QPointer<CCheckBatch>> batches() const;
     void endPlainChecks(const QList<CUIDeviceBean>& devices, const CCheckBatch* except = nullptr);
     void showChecked(const CUIDeviceBean& dev);
-    void takeCheckResult(const CUIDeviceBean& result);
+    void slotGetCheckRltSlot(const CUIDeviceBean& result);
     void endCheck(CCheckBatch* batch);
     void downloadChecked(const CCheckBatch& batch);
     QList<CUIDeviceBean> takeOnlineChecks();

@@ -4,7 +4,7 @@
 #include "UpgradeTarget.h"
 
 CUpgradeQueue::CUpgradeQueue(const CUpgParamCfg& params, int timeOutSeconds)
-    : m_params(params), m_timeOutSeconds(timeOutSeconds), m_scheduler(params.m_nThreadCount)
+    : m_oUpgParam(params), m_timeOutSeconds(timeOutSeconds), m_scheduler(params.m_nThreadCount)
 {
 }
 
@@ -15,23 +15,23 @@ CUpgradeQueue::~CUpgradeQueue()
 
 void CUpgradeQueue::setParams(const CUpgParamCfg& params)
 {
-    m_params = params;
+    m_oUpgParam = params;
     m_scheduler.setLimit(params.m_nThreadCount);
 }
 
 void CUpgradeQueue::add(const QString& path, const CUIDeviceBean& dev)
 {
     if (!tryToStart(path, dev))
-        m_waiting[path].append(dev);
+        m_mapWaitUpgrade[path].append(dev);
 }
 
 QList<CUIDeviceBean> CUpgradeQueue::take(const std::function<bool(const CUIDeviceBean&)>& wanted)
 {
     QList<CUIDeviceBean> taken;
-    const auto waiting = std::exchange(m_waiting, {});
+    const auto waiting = std::exchange(m_mapWaitUpgrade, {});
     for (auto group = waiting.begin(); group != waiting.end(); ++group) {
         for (const CUIDeviceBean& dev : group.value())
-            (wanted(dev) ? taken : m_waiting[group.key()]).append(dev);
+            (wanted(dev) ? taken : m_mapWaitUpgrade[group.key()]).append(dev);
     }
     return taken;
 }
@@ -43,7 +43,7 @@ bool CUpgradeQueue::isRunning(const CUIDeviceBean& dev) const
 
 bool CUpgradeQueue::tryToStart(const QString& path, const CUIDeviceBean& dev)
 {
-    if (m_running.size() >= m_params.m_nThreadCount || isRunning(dev))
+    if (m_running.size() >= m_oUpgParam.m_nThreadCount || isRunning(dev))
         return false;
     const QString device = addressAndPort(dev);
     m_running.insert(device);
@@ -64,19 +64,19 @@ bool CUpgradeQueue::tryToStart(const QString& path, const CUIDeviceBean& dev)
 void CUpgradeQueue::jobFinished(const QString& device)
 {
     m_running.remove(device);
-    if (m_params.m_bTimeEnable && m_params.m_oEndTime < QDateTime::currentDateTime())
-        m_waiting.clear();
+    if (m_oUpgParam.m_bTimeEnable && m_oUpgParam.m_oEndTime < QDateTime::currentDateTime())
+        m_mapWaitUpgrade.clear();
     startNextWaiting();
     emit sigJobFinished(device);
 }
 
 void CUpgradeQueue::startNextWaiting()
 {
-    const auto hasRoom = [this] { return m_running.size() < m_params.m_nThreadCount; };
-    for (auto group = m_waiting.begin(); group != m_waiting.end() && hasRoom();) {
+    const auto hasRoom = [this] { return m_running.size() < m_oUpgParam.m_nThreadCount; };
+    for (auto group = m_mapWaitUpgrade.begin(); group != m_mapWaitUpgrade.end() && hasRoom();) {
         for (auto dev = group->begin(); dev != group->end() && hasRoom();)
             dev = tryToStart(group.key(), *dev) ? group->erase(dev) : std::next(dev);
-        group = group->isEmpty() ? m_waiting.erase(group) : std::next(group);
+        group = group->isEmpty() ? m_mapWaitUpgrade.erase(group) : std::next(group);
     }
 }
 

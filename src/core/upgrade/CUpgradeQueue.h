@@ -24,7 +24,7 @@ public:
     /// Takes waiting devices out, in the order in which they would have started.
     QList<CUIDeviceBean> take(const std::function<bool(const CUIDeviceBean&)>& wanted);
 
-    bool isIdle() const { return m_running.isEmpty() && m_waiting.isEmpty(); }
+    bool isIdle() const { return m_running.isEmpty() && m_mapWaitUpgrade.isEmpty(); }
     bool isRunning(const CUIDeviceBean& dev) const;
 
 signals:
@@ -38,9 +38,9 @@ private:
     void jobFinished(const QString& device);
     void startNextWaiting();
 
-    CUpgParamCfg m_params;
+    CUpgParamCfg m_oUpgParam;
     const int m_timeOutSeconds;
     QSet<QString> m_running;                       ///< by address and port
-    QMap<QString, QList<CUIDeviceBean>> m_waiting; ///< by file; no list is empty
+    QMap<QString, QList<CUIDeviceBean>> m_mapWaitUpgrade; ///< by file; no list is empty
     CWorkScheduler m_scheduler;
 };

@@ -89,7 +89,7 @@ int CUpgradeSchedule::task() const
 void CUpgradeSchedule::restore(const QList<CUIDeviceBean>& known)
 {
     int task = UnknownTask;
-    m_lstOrderDev = UpgradeFile::readTask(taskFile(), task);
+    m_lstOrderDev = UpgradeFile::readUpgradeTaskFile(taskFile(), task);
     for (CUIDeviceBean& row : m_lstOrderDev)
         row.m_enDevTask = task;
     m_isStored = m_isRestored = !m_lstOrderDev.isEmpty();

@@ -16,7 +16,7 @@ CVersionCheck::CVersionCheck(int patienceMs)
 {
     m_patience.setSingleShot(true);
     m_patience.setInterval(patienceMs);
-    connect(&m_patience, &QTimer::timeout, this, &CVersionCheck::giveUp);
+    connect(&m_patience, &QTimer::timeout, this, &CVersionCheck::slotCheckUgdTimeout);
 }
 
 CVersionCheck::~CVersionCheck()
@@ -56,18 +56,18 @@ void CVersionCheck::sendWaiting()
         const quint64 number = m_nextToSend++;
         QNetworkReply* reply = m_network.post(cloudRequest(m_server), cloudUpdateCheck(m_open[number].dev));
         limitReplySize(reply);
-        connect(reply, &QNetworkReply::finished, this, [=] { readReply(reply, number); });
+        connect(reply, &QNetworkReply::finished, this, [=] { replyFinished(reply, number); });
         m_replies.append(reply);
         m_patience.start();
     }
 }
 
-void CVersionCheck::readReply(QNetworkReply* reply, quint64 number)
+void CVersionCheck::replyFinished(QNetworkReply* reply, quint64 number)
 {
     reply->deleteLater();
     m_replies.removeOne(reply);
     sendWaiting();
-    // A check without a proper answer stays open until giveUp().
+    // A check without a proper answer stays open until slotCheckUgdTimeout().
     if (reply->error() != QNetworkReply::NoError) {
         LOG_ERROR(QStringLiteral("Dev Check Upgrade Reply Error"));
         return;
@@ -89,7 +89,7 @@ void CVersionCheck::readReply(QNetworkReply* reply, quint64 number)
     answer(dev);
 }
 
-void CVersionCheck::giveUp()
+void CVersionCheck::slotCheckUgdTimeout()
 {
     for (QNetworkReply* reply : std::exchange(m_replies, {})) {
         reply->disconnect(this);

@@ -32,8 +32,8 @@ private:
     };
 
     void sendWaiting();
-    void readReply(QNetworkReply* reply, quint64 number);
-    void giveUp();
+    void replyFinished(QNetworkReply* reply, quint64 number);
+    void slotCheckUgdTimeout();
 
     QNetworkAccessManager m_network;
     QTimer m_patience;

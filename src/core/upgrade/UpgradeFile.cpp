@@ -317,7 +317,7 @@ Reading readTemplate(const QString& path, const QList<CUIDeviceBean>& devs, QLis
     return Reading::Ok;
 }
 
-bool writePackageList(const QString& path, const QList<CUIDeviceBean>& devs)
+bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs)
 {
     QList<CUIDeviceBean> listed = devs;
     for (CUIDeviceBean& dev : listed)
@@ -355,7 +355,7 @@ bool writeTask(const QString& path, const QList<CUIDeviceBean>& devs)
     return CListFile::write(path, lines, true);
 }
 
-QList<CUIDeviceBean> readTask(const QString& path, int& taskCode)
+QList<CUIDeviceBean> readUpgradeTaskFile(const QString& path, int& taskCode)
 {
     const Lines lines = CListFile::read(path).value_or(Lines());
     if (lines.isEmpty())

@@ -43,13 +43,13 @@ bool writeTemplate(const QString& path, const QList<CUIDeviceBean>& devs, int mo
 Reading readTemplate(const QString& path, const QList<CUIDeviceBean>& devs, QList<CUIDeviceBean>& chosen);
 
 /// UpgradeFile.csv of a download task: a device template with the packages' names filled in.
-bool writePackageList(const QString& path, const QList<CUIDeviceBean>& devs);
+bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs);
 
 /// UpgradeTask.csv, readable by its owner only. The first device's task code holds for all.
 bool writeTask(const QString& path, const QList<CUIDeviceBean>& devs);
 /// One record for each address and port, with only what the file holds. The task code stays as it is when
 /// the file is missing or empty.
-QList<CUIDeviceBean> readTask(const QString& path, int& taskCode);
+QList<CUIDeviceBean> readUpgradeTaskFile(const QString& path, int& taskCode);
 
 /// The "Upgrade Report". `resultText` gets a record whose m_enUpgradeStatus (and m_lUpgChnNo, for a channel)
 /// is that of the row.

@@ -199,7 +199,7 @@ void CDevCfgMainWgt::slotDevCfgFinished(CUIDeviceBean& dev, bool succeeded)
 {
     emit sigUpdateDevState(dev);
     if (dev.m_enDevTask == DEV_TASK_DISPLAY_CONTROL)
-        m_display->batch().takeAnswer(dev);
+        m_display->batch().onXWResult(dev);
     else
         m_batches->takeAnswer(dev, succeeded);
 }

@@ -141,8 +141,8 @@ void CUgdMainWgt::buildFormOnce()
     layout->addWidget(m_tabs, 1);
     layout->addWidget(upgradeBtn, 0, Qt::AlignRight);
 
-    connect(loginBtn, &QPushButton::clicked, this, &CUgdMainWgt::onLoginClicked);
-    connect(upgradeBtn, &QPushButton::clicked, this, &CUgdMainWgt::onUpgradeClicked);
+    connect(loginBtn, &QPushButton::clicked, this, &CUgdMainWgt::on_oLoginBtn_clicked);
+    connect(upgradeBtn, &QPushButton::clicked, this, &CUgdMainWgt::on_oUgdBtn_clicked);
     connect(tabBar, &QTabBar::currentChanged, this, &CUgdMainWgt::slotWidgetChanged);
 
     m_pOfflineDlg = new CUgdOfflineDlg(this);
@@ -223,13 +223,13 @@ void CUgdMainWgt::slotChangeSelectCnt()
 
 // Logging in and upgrading
 
-void CUgdMainWgt::onLoginClicked()
+void CUgdMainWgt::on_oLoginBtn_clicked()
 {
     currentTab()->getSelected(m_lstSelectDev);
     emit sigLoginUgd(m_lstSelectDev, LoginTask);
 }
 
-void CUgdMainWgt::onUpgradeClicked()
+void CUgdMainWgt::on_oUgdBtn_clicked()
 {
     currentTab()->getSelected(m_lstSelectDev);
     if (!mayUpgrade())

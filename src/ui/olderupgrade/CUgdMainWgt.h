@@ -57,8 +57,8 @@ private:
     void slotSortColumnChanged(int column, Qt::SortOrder order);
     void slotChangeSelectCnt();
 
-    void onLoginClicked();
-    void onUpgradeClicked();
+    void on_oLoginBtn_clicked();
+    void on_oUgdBtn_clicked();
     /// Tells the user why the chosen devices can't be upgraded, if so.
     bool mayUpgrade();
     void openOfflineDlg();

@@ -64,19 +64,19 @@ void CSoultionUgdForm::connectViews()
     using Page = CSoultionUgdForm;
     using View = CSolutionMainView;
     connect(m_pWizard, &CUpgradeWizard::sigWizardOperType, this, &Page::slotWizardOperType);
-    connect(m_pWizard->casePage(), &CUpgradeCase::sigGetCaseDetails, &m_loader, &CSolutionLoader::loadCase);
+    connect(m_pWizard->casePage(), &CUpgradeCase::sigGetCaseDetails, &m_loader, &CSolutionLoader::slotGetCaseDetails);
     connect(m_pWizard->casePage(), &CUpgradeCase::sigUgdModeChanged, this, &Page::slotUgdModeChangedFromCase);
 
     connect(m_mainView, &View::sigModeChosen, this, &Page::takeMode);
-    connect(m_mainView, &View::sigGetLatest, &m_loader, &CSolutionLoader::loadLatest);
+    connect(m_mainView, &View::sigGetLatest, &m_loader, &CSolutionLoader::slotCheckLatestCase);
     connect(m_mainView, &View::sigChangeSolution, this, &Page::slotModifyCaseClicked);
     connect(m_mainView, &View::sigCheckForUpdates, this, &Page::slotCheckUgdClicked);
-    connect(m_mainView, &View::sigRetryDownload, &m_orders, &CSolutionOrders::download);
-    connect(m_mainView, &View::sigRetryUpgrade, &m_orders, &CSolutionOrders::upgrade);
+    connect(m_mainView, &View::sigRetryDownload, &m_orders, &CSolutionOrders::slotDownloadDev);
+    connect(m_mainView, &View::sigRetryUpgrade, &m_orders, &CSolutionOrders::slotUpgradeDev);
 
     connect(m_pUpdateCaseDlg, &CUgdUpdateCase::sigCheckforUpdates, this,
             &Page::slotCheckUpdatesFromGetLatestVer);
-    connect(m_pDownloadDlg, &CUgdDownload::sigUpgrade, &m_orders, &CSolutionOrders::upgrade);
+    connect(m_pDownloadDlg, &CUgdDownload::sigUpgrade, &m_orders, &CSolutionOrders::slotUpgradeDev);
     connect(m_pUpgradeCheckDlg, &CUpgradeCheck::sigDownloadDev, this,
             [this](const QList<CUIDeviceBean>& chosen) {
                 order(m_pUpgradeCheckDlg->list(), chosen, DEV_TASK_SOLUTION_DOWNLOAD);
@@ -170,7 +170,7 @@ void CSoultionUgdForm::takeProfiles(const QList<stSolutionProfile>& profiles)
         const CUgdCaseDetailInfo unsaved = m_loader.currentCase();
         m_pWizard->casePage()->RecoverCaseInfo(unsaved);
         if (unsaved.isComplete())
-            m_loader.loadCase(unsaved);
+            m_loader.slotGetCaseDetails(unsaved);
     } else if (!m_loader.isBusy()) {
         // The service no longer lists the project's case.
         loadStoredCase();
@@ -192,7 +192,7 @@ void CSoultionUgdForm::takeNoProfiles()
 
 void CSoultionUgdForm::loadStoredCase()
 {
-    m_loader.loadCase(m_loader.settings().storedCase());
+    m_loader.slotGetCaseDetails(m_loader.settings().storedCase());
 }
 
 void CSoultionUgdForm::takeCase(CSolutionLoader::TableResult result)
@@ -369,9 +369,9 @@ void CSoultionUgdForm::order(const CUpgradeCheckList* list, const QList<CUIDevic
     for (const CUIDeviceBean& parent : list->getParentDevList(chosen))
         m_rows.addParent(parent);
     if (task == DEV_TASK_SOLUTION_DOWNLOAD)
-        m_orders.download(chosen);
+        m_orders.slotDownloadDev(chosen);
     else
-        m_orders.upgrade(chosen);
+        m_orders.slotUpgradeDev(chosen);
 }
 
 void CSoultionUgdForm::followOrders()
