@@ -99,6 +99,17 @@ private slots:
         QCOMPARE(readFile(path()).size(), PackageSize);
     }
 
+    /// The read buffer is limited for the first part of such a file only.
+    void longHttpsAnswerArrivesWhole()
+    {
+        constexpr int size = 40 << 20;
+        SiteControl::load(QStringLiteral(R"({"packages": {"size": %1}})").arg(size));
+        QUrl url = package;
+        url.setScheme("https");
+        QVERIFY(fetch(url));
+        QCOMPARE(QFileInfo(path()).size(), size);
+    }
+
     void failsOnAFullDisk()
     {
         const bool whole = [this] {

@@ -13,6 +13,8 @@ namespace
 
 /// How much may wait in memory for a slow disk.
 constexpr qint64 MostBuffered = 2 << 20;
+/// The end of an https answer is read without that limit. It is more than all of Qt's buffers hold together.
+constexpr qint64 UnlimitedEnd = 8 * MostBuffered;
 
 struct Outcome {
     bool whole = false;
@@ -27,6 +29,16 @@ bool bringsTheFile(const QNetworkReply& reply)
            reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt() == 200 && !packed;
 }
 
+/// With a limit, Qt now and then never delivers the last bytes of a TLS connection that the server has
+/// closed. An https answer is therefore limited only while its end is known to be far away.
+void limitBuffer(QNetworkReply& reply, qint64 received)
+{
+    const qint64 rest = reply.header(QNetworkRequest::ContentLengthHeader).toLongLong() - received;
+    const qint64 limit = reply.url().scheme() == "http" || rest > UnlimitedEnd ? MostBuffered : 0;
+    if (limit != reply.readBufferSize())
+        reply.setReadBufferSize(limit);
+}
+
 /// Writes the answer into the open file. Returns early when the thread is told to quit.
 Outcome receive(const QUrl& url, CStagedFile& file, int stallLimit)
 {
@@ -35,15 +47,14 @@ Outcome receive(const QUrl& url, CStagedFile& file, int stallLimit)
     request.setRawHeader("Accept-Encoding", "identity");
     QNetworkAccessManager network;
     const std::unique_ptr<QNetworkReply> reply(network.get(request));
-    // With a limit, Qt now and then never delivers the last bytes of a TLS connection that the server has
-    // closed.
-    if (url.scheme() == "http")
-        reply->setReadBufferSize(MostBuffered);
+    limitBuffer(*reply, 0);
 
     QEventLoop loop;
     QTimer stall;
     bool sound = true;
     const auto store = [&] {
+        // The limit is set before the write, which may wait for the disk.
+        limitBuffer(*reply, file.size() + reply->bytesAvailable());
         sound = sound && bringsTheFile(*reply) && file.write(reply->readAll());
         stall.start(stallLimit);
         if (!sound || reply->isFinished())
