@@ -163,6 +163,17 @@ void measureReplay(Watchdog& program, CDevCfgMainWgt* centre)
     dialog->close();
 }
 
+/// Has the open file dialog import the file, and waits for the end.
+void importFile(Watchdog& program, CDevCfgMainWgt* centre, const QString& path)
+{
+    auto* dialog = centre->findChild<CBasicImportDlg*>();
+    // "OK" without a file only warns, but tells the dialog that an import follows.
+    QTimer::singleShot(0, dialog, [] { QApplication::activeModalWidget()->close(); });
+    press(dialog, "OK");
+    program.time([&] { emit dialog->sigUpdateDevList(path, false); });
+    program.until([&] { return !dialog->isVisible(); });
+}
+
 /// Renames all devices from one file, with quicker ticks.
 void measureImport(Watchdog& program, CDevCfgMainWgt* centre, const CBasicMainWgt* page)
 {
@@ -177,13 +188,24 @@ void measureImport(Watchdog& program, CDevCfgMainWgt* centre, const CBasicMainWg
     program.time([&] { static_cast<CVTTableModel*>(centre->findChild<QTableView*>()->model())->checkAll(); });
     program.time([&] { centre->slotModifyDevNameBtnClicked(); });
     program.report("  check 10,000 rows");
-    auto* dialog = centre->findChild<CBasicImportDlg*>();
-    // "OK" without a file only warns, but tells the dialog that an import follows.
-    QTimer::singleShot(0, dialog, [] { QApplication::activeModalWidget()->close(); });
-    press(dialog, "OK");
-    program.time([&] { emit dialog->sigUpdateDevList(path, false); });
-    program.until([&] { return !dialog->isVisible(); });
+    importFile(program, centre, path);
     program.report("  import 10,000 names");
+}
+
+/// An on-screen-display file with far more lines for one camera than it has channels.
+void measureLongOsdFile(Watchdog& program, CDevCfgMainWgt* centre, const CBasicMainWgt* page)
+{
+    const CUIDeviceBean dev = page->getDevMap().first();
+    QList<QStringList> lines{{"IP"}};
+    while (lines.size() <= DeviceCount)
+        lines.append({dev.m_strIp, dev.m_strSerialNum, "1", dev.m_strModel, "0", "1", "0", "0", "0", "0"});
+    const QString path = getAppDir() + "osd.csv";
+    CListFile::write(path, lines, false);
+
+    program.time([&] { static_cast<CVTTableModel*>(centre->findChild<QTableView*>()->model())->checkOnly({0}); });
+    program.time([&] { centre->slotoModifyOSDBtnClicked(); });
+    importFile(program, centre, path);
+    program.report("  import 10,000 lines for one camera");
 }
 } // namespace
 
@@ -227,6 +249,7 @@ int main(int argc, char* argv[])
     program.report("  show it");
     measureReplay(program, centre);
     measureImport(program, centre, page);
+    measureLongOsdFile(program, centre, page);
     window->onShowBasicMainWgt();
 
     auto* table = page->findChild<QTableView*>("oTableView");

@@ -18,6 +18,8 @@ struct Texts {
 };
 
 constexpr int LongestName = 63; ///< bytes of UTF-8
+/// So many on-screen-display lines of one device are under way at a time: each becomes a record of 19 KB.
+constexpr int MostOpenLines = 32;
 
 int channelsOf(const CUIDeviceBean& dev)
 {
@@ -253,11 +255,21 @@ void CSettingsFiles::importOnDevices(QList<CUIDeviceBean> devices)
     QList<CUIDeviceBean> counted = devices + m_notLoggedIn;
     emit sigSetDevList(counted);
 
-    const auto run = makeRun(
-        [this, byChannel](CUIDeviceBean& dev) { return byChannel ? importOSDCfg(dev) : importDevName(dev); });
-    run->onAnswer = [this, count = run->onAnswer](DeviceBatch& self, CUIDeviceBean& dev, bool succeeded) {
-        if (!self.isAbandoned())
+    const auto unsent = std::make_shared<QHash<qint64, QList<QStringList>>>(); // by device
+    const auto run = makeRun([this, byChannel, unsent](CUIDeviceBean& dev) {
+        return byChannel ? importOSDCfg(dev, (*unsent)[dev.m_lDevId]) : importDevName(dev);
+    });
+    run->onAnswer = [this, unsent, count = run->onAnswer](DeviceBatch& self, CUIDeviceBean& dev, bool succeeded) {
+        QList<QStringList>& lines = (*unsent)[dev.m_lDevId];
+        if (self.isAbandoned()) {
+            // The device is logged out only when all its lines are counted.
+            for (; !lines.isEmpty(); lines.removeLast())
+                count(self, dev, false);
+        } else {
             m_importResults.append({OPERATE_STATUS_E(dev.m_enOperateStatus), 1});
+            if (!lines.isEmpty())
+                sendOsdLine(dev, lines.takeFirst());
+        }
         count(self, dev, succeeded);
     };
     run->onDeviceDone = [this](CUIDeviceBean& dev, CChangeRun::Outcome outcome) {
@@ -292,14 +304,19 @@ int CSettingsFiles::importDevName(CUIDeviceBean& dev)
     return 0;
 }
 
-int CSettingsFiles::importOSDCfg(CUIDeviceBean& dev)
+void CSettingsFiles::sendOsdLine(CUIDeviceBean dev, const QStringList& line)
+{
+    stOSDImportInfo info = osdOfLine(line);
+    dev.m_lChannelId = info.m_lChannelId;
+    emit sigImportOSDCfg(dev, info.m_stContent, info.m_stStyle);
+}
+
+int CSettingsFiles::importOSDCfg(CUIDeviceBean& dev, QList<QStringList>& unsent)
 {
     const QList<QStringList> lines = m_file.m_osdLines.value({dev.m_strIp, dev.m_strSerialNum});
-    for (const QStringList& line : lines) {
-        stOSDImportInfo info = osdOfLine(line);
-        dev.m_lChannelId = info.m_lChannelId;
-        emit sigImportOSDCfg(dev, info.m_stContent, info.m_stStyle);
-    }
+    unsent = lines.mid(MostOpenLines);
+    for (const QStringList& line : lines.mid(0, MostOpenLines))
+        sendOsdLine(dev, line);
     if (lines.size() < channelsOf(dev)) {
         markFailed(dev, OPERATE_STATUS_IMPORT_FAILED);
         m_importResults.append({OPERATE_STATUS_IMPORT_FAILED, channelsOf(dev) - lines.size()});

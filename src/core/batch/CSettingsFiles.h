@@ -78,7 +78,9 @@ private:
     void importOnDevices(QList<CUIDeviceBean> devices);
     /// Both send a logged-in device what the file has for it, and return the number of requests.
     int importDevName(CUIDeviceBean& dev);
-    int importOSDCfg(CUIDeviceBean& dev);
+    /// Leaves the lines that have to wait for an answer in `unsent`. They count as requests too.
+    int importOSDCfg(CUIDeviceBean& dev, QList<QStringList>& unsent);
+    void sendOsdLine(CUIDeviceBean dev, const QStringList& line);
     /// What a device counts for in the summary: its channels for the on-screen display, else one.
     int weightOf(const CUIDeviceBean& dev) const;
     void importServers(QList<CUIDeviceBean> devices);
