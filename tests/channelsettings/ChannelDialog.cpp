@@ -1,9 +1,7 @@
 #include "channelsettings/CChannelListDlg.h"
-#include "support/ChannelDialogRun.h"
+#include "support/ChannelDialogTest.h"
 #include "support/ModalAnswers.h"
-#include "support/ProgramFolder.h"
 #include "support/Typing.h"
-#include "support/WarningGuard.h"
 #include "widgets/CSlider.h"
 
 #include <QCheckBox>
@@ -39,25 +37,13 @@ int brightness(const QString& address, int channel, int port = 80)
 } // namespace
 
 /// The dialog with its logins and an engine: what is shown when, and where saves and copies arrive.
-class ChannelDialog : public QObject
+class ChannelDialog : public ChannelDialogTest
 {
     Q_OBJECT
 
 private slots:
-    void init()
-    {
-        QVERIFY(SiteControl::load(Site));
-        SiteControl::setTimeScale(200);
-        m_guard = std::make_unique<WarningGuard>();
-        m_run = std::make_unique<ChannelDialogRun>();
-    }
-
-    void cleanup()
-    {
-        QVERIFY(m_run->leavesNothingOpen());
-        m_run.reset();
-        m_guard.reset();
-    }
+    void init() { begin(Site); }
+    void cleanup() { end(); }
 
     void offersWhatTheDeviceHas_data()
     {
@@ -430,11 +416,10 @@ private slots:
         SiteControl::inject(Fault(Set).takes(5));
         slider()->setValue(12);
         m_run->commands.stop();
-        QVERIFY(!m_run->dialog());
+        QVERIFY(!dialog());
     }
 
 private:
-    CAdvCfgDlg* dialog() const { return m_run->dialog(); }
     QSlider* slider() const { return child<QSlider>(child<CSlider>(dialog(), "oBrightnessSlider")); }
     void showChannel(int index) { child<QComboBox>(dialog(), "oIDCmb")->setCurrentIndex(index); }
 
@@ -490,10 +475,6 @@ private:
                      });
         return m_run->result();
     }
-
-    ProgramFolder m_folder;
-    std::unique_ptr<WarningGuard> m_guard;
-    std::unique_ptr<ChannelDialogRun> m_run;
 };
 
 QTEST_MAIN(ChannelDialog)

@@ -1,12 +1,10 @@
 #include "channelsettings/CAdvOSDWgt.h"
 #include "channelsettings/CChannelListDlg.h"
 #include "channelsettings/CTableRowData.h"
-#include "support/ChannelDialogRun.h"
+#include "support/ChannelDialogTest.h"
 #include "support/ModalAnswers.h"
 #include "support/Mouse.h"
-#include "support/ProgramFolder.h"
 #include "support/Typing.h"
-#include "support/WarningGuard.h"
 
 #include <QCheckBox>
 #include <QColorDialog>
@@ -59,25 +57,13 @@ QPoint position(const char* address, int area)
 } // namespace
 
 /// The page of the on-screen display in its dialog, read back from the devices.
-class OsdPage : public QObject
+class OsdPage : public ChannelDialogTest
 {
     Q_OBJECT
 
 private slots:
-    void init()
-    {
-        QVERIFY(SiteControl::load(Site));
-        SiteControl::setTimeScale(200);
-        m_guard = std::make_unique<WarningGuard>();
-        m_run = std::make_unique<ChannelDialogRun>();
-    }
-
-    void cleanup()
-    {
-        QVERIFY(m_run->leavesNothingOpen());
-        m_run.reset();
-        m_guard.reset();
-    }
+    void init() { begin(Site); }
+    void cleanup() { end(); }
 
     void savesEachEditOfARowOnce()
     {
@@ -106,11 +92,11 @@ private slots:
     void savesWhatIsBeingTypedBeforeItCloses()
     {
         open({Camera});
-        QVERIFY(QTest::qWaitForWindowActive(m_run->dialog()));
+        QVERIFY(QTest::qWaitForWindowActive(dialog()));
         clickOn(combo(2)->lineEdit());
         QTest::keyClicks(combo(2), "North");
-        click(m_run->dialog(), "CustomCloseBtn");
-        QTRY_VERIFY_WITH_TIMEOUT(!m_run->dialog(), ChannelDialogRun::Patience);
+        click(dialog(), "CustomCloseBtn");
+        QTRY_VERIFY_WITH_TIMEOUT(!dialog(), ChannelDialogRun::Patience);
         QCOMPARE(shown(Camera), "0:2: 1:1:Yard 2:1:North");
     }
 
@@ -170,7 +156,7 @@ private slots:
         QCOMPARE(pickColor(Qt::red, "OK"), "Saved!");
         chooseEntry(page(), "oDateFmtCbo", "MM-dd-yyyy");
         QCOMPARE(m_run->result(), "Saved!");
-        answerDuring([this] { click(m_run->dialog(), "Copy To"); },
+        answerDuring([this] { click(dialog(), "Copy To"); },
                      [](QWidget* window) {
                          if (qobject_cast<CChannelListDlg*>(window)) {
                              for (const char* button : {"oChnAllCheck", "OSD Style", "Save"})
@@ -232,13 +218,13 @@ private slots:
         open({Camera, OtherCamera});
         KAVRIX_OSD_CONTENT_S record = content(Camera);
         record.areas[0].enabled = 0;
-        emit child<CAdvOSDWgt>(m_run->dialog())->sigNVRInitOSDContent(record);
+        emit child<CAdvOSDWgt>(dialog())->sigNVRInitOSDContent(record);
         QVERIFY(!m_run->isBusy());
         QCOMPARE(shown(Camera), "1:1:Yard");
 
         KAVRIX_OSD_CONTENT_STYLE_S style = styleOf(Camera);
         style.fontColor = 0x123456;
-        m_run->dialog()->slotshowWaitDlg();
+        dialog()->slotshowWaitDlg();
         CCfgCenterThread* engine = m_run->engine();
         QTimer::singleShot(0, engine,
                            [=]() mutable { emit engine->sigImportEnd("Imported", 0, style, record); });
@@ -255,12 +241,12 @@ private slots:
         QVERIFY(!child<QWidget>(page(), "oAlignCbo")->isVisible());
         for (const int area : {0, 1})
             QCOMPARE(combo(area)->currentText(), CAdvOSDWgt::defaultContentText(area));
-        typeInto(m_run->dialog(), "oNameEdt", "Main gate");
+        typeInto(dialog(), "oNameEdt", "Main gate");
         QCOMPARE(type(2, "East"), "Saved!");
         QCOMPARE(shown(Recorder), "0:12:Main gate 1:2: 1:1:East");
-        chooseEntry(m_run->dialog(), "oIDCmb", "Channel 002");
-        chooseEntry(m_run->dialog(), "oIDCmb", "Channel 001");
-        QCOMPARE(m_run->dialog()->channelName(), "Main gate");
+        chooseEntry(dialog(), "oIDCmb", "Channel 002");
+        chooseEntry(dialog(), "oIDCmb", "Channel 001");
+        QCOMPARE(dialog()->channelName(), "Main gate");
         QCOMPARE(SiteControl::calls(Set), 1);
     }
 
@@ -293,12 +279,12 @@ private slots:
                 ? fault.alters<KAVRIX_OSD_CAP_S>([](KAVRIX_OSD_CAP_S& cap) { cap.osdSupported = 0; })
                 : fault.failsWith(10));
         messagesDuring([this] {
-            chooseEntry(m_run->dialog(), "oIDCmb", "Channel 002");
+            chooseEntry(dialog(), "oIDCmb", "Channel 002");
             QCoreApplication::processEvents();
         });
         dragOver(child<QWidget>(page(), "oLivePlayWgt"), {10, 8}, {100, 100});
         child<QComboBox>(page(), "oFontSizeCbo")->setCurrentIndex(0);
-        m_run->dialog()->on_oSaveBtn_clicked();
+        dialog()->on_oSaveBtn_clicked();
         QCOMPARE(m_run->result(), "nothing was sent");
     }
 
@@ -308,8 +294,8 @@ private slots:
         child<QWidget>(page(), "oTimeFmtCbo")->setFocus();
         QStringList visited;
         for (int stop = 0; stop < 9; ++stop) {
-            QTest::keyClick(m_run->dialog()->focusWidget(), Qt::Key_Tab);
-            visited << m_run->dialog()->focusWidget()->objectName();
+            QTest::keyClick(dialog()->focusWidget(), Qt::Key_Tab);
+            visited << dialog()->focusWidget()->objectName();
         }
         QCOMPARE(visited.join(','),
                  ",oAreaCbo,oContentCbo,,oAreaCbo,oContentCbo,oOSDXEdit,oOSDYEdit,oAlignCbo");
@@ -317,7 +303,7 @@ private slots:
     }
 
 private:
-    QWidget* page() const { return child<CAdvOSDWgt>(m_run->dialog()); }
+    QWidget* page() const { return child<CAdvOSDWgt>(dialog()); }
     QTableWidget* table() const { return child<QTableWidget>(page()); }
     QCheckBox* box(int row) const { return child<QCheckBox>(table()->cellWidget(row, 0)); }
     QComboBox* combo(int row) const { return child<QComboBox>(table()->cellWidget(row, 3)); }
@@ -372,10 +358,6 @@ private:
                      });
         return m_run->result();
     }
-
-    ProgramFolder m_folder;
-    std::unique_ptr<WarningGuard> m_guard;
-    std::unique_ptr<ChannelDialogRun> m_run;
 };
 
 QTEST_MAIN(OsdPage)

@@ -1,10 +1,8 @@
 #include "configure/StreamRules.h"
 #include "device/RecordText.h"
-#include "support/ChannelDialogRun.h"
+#include "support/ChannelDialogTest.h"
 #include "support/ModalAnswers.h"
-#include "support/ProgramFolder.h"
 #include "support/Typing.h"
-#include "support/WarningGuard.h"
 
 #include <QSlider>
 
@@ -44,24 +42,13 @@ QByteArray lastWritten()
 } // namespace
 
 /// The pages with a Save button: encoding, audio and intelligent server.
-class SavedPages : public QObject
+class SavedPages : public ChannelDialogTest
 {
     Q_OBJECT
 
 private slots:
-    void init()
-    {
-        QVERIFY(SiteControl::load(Site));
-        m_guard = std::make_unique<WarningGuard>();
-        m_run = std::make_unique<ChannelDialogRun>();
-    }
-
-    void cleanup()
-    {
-        QVERIFY(m_run->leavesNothingOpen());
-        m_run.reset();
-        m_guard.reset();
-    }
+    void init() { begin(Site, 1); }
+    void cleanup() { end(); }
 
     void changesOnlyWhatWasEdited_data()
     {
@@ -335,8 +322,6 @@ private slots:
     }
 
 private:
-    CAdvCfgDlg* dialog() const { return m_run->dialog(); }
-
     /// The text of a box or an edit; in brackets when it is disabled.
     QString shown(const QString& name) const
     {
@@ -369,10 +354,6 @@ private:
         SiteControl::device(Camera).setRecord(KAVRIX_GET_INTELLIGENT_SERVER, 1, server);
         return serverOf(Camera);
     }
-
-    ProgramFolder m_folder;
-    std::unique_ptr<WarningGuard> m_guard;
-    std::unique_ptr<ChannelDialogRun> m_run;
 };
 
 QTEST_MAIN(SavedPages)

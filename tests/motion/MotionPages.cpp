@@ -4,12 +4,10 @@
 #include "motion/CMotionPlanWgt.h"
 #include "motion/CPlanEditDlg.h"
 #include "motion/CPlanTableView.h"
-#include "support/ChannelDialogRun.h"
+#include "support/ChannelDialogTest.h"
 #include "support/ModalAnswers.h"
 #include "support/Mouse.h"
-#include "support/ProgramFolder.h"
 #include "support/Typing.h"
-#include "support/WarningGuard.h"
 
 #include <QAbstractItemModelTester>
 #include <QCheckBox>
@@ -76,26 +74,13 @@ QByteArray linkage(Change change)
 } // namespace
 
 /// The motion page in its dialog, worked with the mouse and read back from the devices.
-class MotionPages : public QObject
+class MotionPages : public ChannelDialogTest
 {
     Q_OBJECT
 
 private slots:
-    void init()
-    {
-        QVERIFY(SiteControl::load(Site));
-        SiteControl::setTimeScale(200);
-        m_guard = std::make_unique<WarningGuard>();
-        m_run = std::make_unique<ChannelDialogRun>();
-    }
-
-    void cleanup()
-    {
-        QVERIFY(m_run->leavesNothingOpen());
-        QCOMPARE(SiteControl::openEnumerations(), 0);
-        m_run.reset();
-        m_guard.reset();
-    }
+    void init() { begin(Site); }
+    void cleanup() { end(); }
 
     void savesUntouchedRecordsAsTheyCame_data()
     {
@@ -270,9 +255,9 @@ private slots:
         QCOMPARE(periods(Camera, 0), "");
 
         showTab(0);
-        child<CAdvMotionDetWgt>(m_run->dialog())->releaseConnect();
+        child<CAdvMotionDetWgt>(dialog())->releaseConnect();
         QCOMPARE(press("oAddAreaBtn"), "nothing was sent");
-        chooseEntry(m_run->dialog(), "oIDCmb", "Channel 002");
+        chooseEntry(dialog(), "oIDCmb", "Channel 002");
         QCOMPARE(press("oAddAreaBtn"), "Saved!");
         QCOMPARE(SiteControl::device(Camera).calls(Set, KAVRIX_SET_MOTION_AREA, 2), 1);
     }
@@ -370,7 +355,7 @@ private slots:
         QVERIFY(device.record(command, 2) != device.record(command, 1));
         showTab(1);
         dragCells(6, 0, 47);
-        answerDuring([this] { click(m_run->dialog(), "Copy To"); },
+        answerDuring([this] { click(dialog(), "Copy To"); },
                      [](QWidget* window) {
                          if (qobject_cast<CChannelListDlg*>(window)) {
                              for (const char* button : {"oChnAllCheck", "oParAllCheck", "Save"})
@@ -395,13 +380,13 @@ private slots:
         open({Camera});
         SiteControl::inject(Fault(function).channel(2).failsWith(10));
         QCOMPARE(messagesDuring([this] {
-                     chooseEntry(m_run->dialog(), "oIDCmb", "Channel 002");
+                     chooseEntry(dialog(), "oIDCmb", "Channel 002");
                      QCoreApplication::processEvents();
                  }).size(),
                  1);
-        QVERIFY(!child<QWidget>(child<QWidget>(m_run->dialog(), "oBottomFrm"), "oSaveBtn")->isVisible());
+        QVERIFY(!child<QWidget>(child<QWidget>(dialog(), "oBottomFrm"), "oSaveBtn")->isVisible());
         dragOver(video(), {10, 10}, {50, 50});
-        m_run->dialog()->on_oSaveBtn_clicked();
+        dialog()->on_oSaveBtn_clicked();
         QCOMPARE(m_run->result(), "nothing was sent");
     }
 
@@ -411,8 +396,8 @@ private slots:
         widget("oSupTimeEdt")->setFocus();
         QStringList visited;
         for (int stop = 0; stop < 9; ++stop) {
-            QTest::keyClick(m_run->dialog()->focusWidget(), Qt::Key_Tab);
-            visited << m_run->dialog()->focusWidget()->objectName();
+            QTest::keyClick(dialog()->focusWidget(), Qt::Key_Tab);
+            visited << dialog()->focusWidget()->objectName();
         }
         QCOMPARE(visited.join(' '),
                  "oClearTimeEdt oMotionFrame oDetModeCbo oAddAreaBtn oArea1Btn oArea1DeleteBtn "
@@ -433,7 +418,7 @@ private slots:
     }
 
 private:
-    QWidget* page() const { return child<QWidget>(m_run->dialog(), "CAdvMotionDetWgt"); }
+    QWidget* page() const { return child<QWidget>(dialog(), "CAdvMotionDetWgt"); }
     QWidget* widget(const char* name) const { return child<QWidget>(page(), name); }
     QWidget* video() const { return widget("oLivePlayWgt"); }
     QTabBar* tabs() const { return child<QTabBar>(page(), "oMotionFrame"); }
@@ -500,10 +485,6 @@ private:
             texts << (box->isChecked() ? "+" : "") + box->text();
         return texts.join(' ');
     }
-
-    ProgramFolder m_folder;
-    std::unique_ptr<WarningGuard> m_guard;
-    std::unique_ptr<ChannelDialogRun> m_run;
 };
 
 QTEST_MAIN(MotionPages)
