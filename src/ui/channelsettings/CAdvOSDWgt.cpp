@@ -56,6 +56,7 @@ CAdvOSDWgt::CAdvOSDWgt(QWidget* parent)
     addColumn(m_video->parentWidget(), m_style, 0);
     addColumn(m_table, m_areaGroup, 1);
     columns->addStretch();
+    tipWithOwnTexts(this);
     m_areaGroup->hide();
 
     connect(m_video, &CVideoWidget::sigAreaPosChanged, this, &CAdvOSDWgt::onAreaPosChanged);
@@ -102,6 +103,8 @@ void CAdvOSDWgt::buildTable()
     m_table->setColumnWidth(CTableRowData::Number, 30);
     m_table->setColumnWidth(CTableRowData::Area, 112);
     widenForHeadings(m_table);
+    for (int column = CTableRowData::Number; column < CTableRowData::ColumnCount; ++column)
+        m_table->horizontalHeaderItem(column)->setToolTip(m_table->horizontalHeaderItem(column)->text());
     for (const int column : {CTableRowData::Area, CTableRowData::Content})
         m_table->horizontalHeaderItem(column)->setTextAlignment(Qt::AlignLeft | Qt::AlignVCenter);
 }

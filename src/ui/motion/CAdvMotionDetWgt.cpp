@@ -32,6 +32,7 @@ CAdvMotionDetWgt::CAdvMotionDetWgt(QWidget* parent)
     m_subPages->addWidget(m_areaPage);
     m_subPages->addWidget(m_planPage);
     m_subPages->addWidget(m_linkPage);
+    tipWithOwnTexts(this);
     setDeviceType(DT_UNKNOWN);
     initConnect();
 }

@@ -281,6 +281,7 @@ void CMotionAreaWgt::setDrawing(bool drawing)
 {
     m_video->m_bDrawEnable = drawing;
     m_drawButton->setText(drawing ? tr("Finish Drawing") : tr("Draw Area"));
+    m_drawButton->setToolTip(m_drawButton->text());
     setStyleProperty(m_drawButton, "state", drawing ? "finish" : "normal");
 }
 

@@ -112,6 +112,7 @@ QLayout* CPlanEditDlg::makeCopyChoice()
     days->addStretch();
 
     QPushButton* copy = makeButton("oCopyWeekBtn", tr("Copy"));
+    copy->setToolTip(copy->text());
     copy->setMinimumWidth(FormGrid::LeastButtonWidth);
     connect(copy, &QPushButton::clicked, this, &CPlanEditDlg::slotCopyBtnClicked);
 
@@ -138,6 +139,7 @@ QWidget* CPlanEditDlg::makeButtons()
     row->addWidget(ok);
     row->addWidget(cancel);
     ok->setDefault(true);
+    tipWithOwnTexts(bar);
     return bar;
 }
 

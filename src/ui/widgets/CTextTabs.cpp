@@ -17,6 +17,11 @@ QSize CTextTabs::tabSizeHint(int index) const
     return {QFontMetrics(bold).horizontalAdvance(tabText(index)) + 2 * 16, 36};
 }
 
+void CTextTabs::tabInserted(int index)
+{
+    setTabToolTip(index, tabText(index));
+}
+
 void CTextTabs::paintEvent(QPaintEvent* event)
 {
     QPainter(this).fillRect(0, height() - 1, width(), 1, QColor("#E7E7E7"));

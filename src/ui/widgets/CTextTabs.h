@@ -13,5 +13,7 @@ public:
 protected:
     /// Leaves every tab the width that its text needs in bold, so that none moves when it is chosen.
     QSize tabSizeHint(int index) const override;
+    /// Gives the tab its text as tooltip.
+    void tabInserted(int index) override;
     void paintEvent(QPaintEvent* event) override;
 };
