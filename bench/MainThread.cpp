@@ -202,7 +202,8 @@ void measureLongOsdFile(Watchdog& program, CDevCfgMainWgt* centre, const CBasicM
     const QString path = getAppDir() + "osd.csv";
     CListFile::write(path, lines, false);
 
-    program.time([&] { static_cast<CVTTableModel*>(centre->findChild<QTableView*>()->model())->checkOnly({0}); });
+    program.time(
+        [&] { static_cast<CVTTableModel*>(centre->findChild<QTableView*>()->model())->checkOnly({0}); });
     program.time([&] { centre->slotoModifyOSDBtnClicked(); });
     importFile(program, centre, path);
     program.report("  import 10,000 lines for one camera");

@@ -93,13 +93,17 @@ private slots:
         const auto devices = PageRun::devices({11});
         run({Files::OsdSettings, true, m_path}, devices);
         const Lines lines = read();
-        QVERIFY(CListFile::write(m_path, Lines{lines[0]} + QVector<QStringList>(200, lines[1]).toList(), false));
-        const auto written = [] { return SiteControl::calls("KAVRIX_SetDevConfig", KAVRIX_SET_OSD_CONTENT_CFG); };
+        QVERIFY(
+            CListFile::write(m_path, Lines{lines[0]} + QVector<QStringList>(200, lines[1]).toList(), false));
+        const auto written = [] {
+            return SiteControl::calls("KAVRIX_SetDevConfig", KAVRIX_SET_OSD_CONTENT_CFG);
+        };
         QCOMPARE(run({Files::OsdSettings, false, m_path}, devices), QString("200 of 200"));
         QCOMPARE(written(), 200);
 
         // A stop behind the first lines leaves the rest unsent, and no login open.
-        connect(m_files.get(), &Files::sigImportOSDCfg, this, [this] { m_files->stop(); }, Qt::QueuedConnection);
+        connect(
+            m_files.get(), &Files::sigImportOSDCfg, this, [this] { m_files->stop(); }, Qt::QueuedConnection);
         m_files->start({Files::OsdSettings, false, m_path}, devices);
         QTRY_VERIFY_WITH_TIMEOUT(written() > 200 && SiteControl::openSessions() == 0, 30000);
         QVERIFY(written() < 400);

@@ -66,6 +66,7 @@ public:
     void start(const BatchPtr& batch, const QList<CUIDeviceBean>& devices);
 
     bool hasLogins() const;
+    int inProgress() const { return m_inProgress.size(); }
     /// Lets the oldest logins go on, those in the background last, as long as fewer than 40 devices are being
     /// worked on. Returns how many.
     int handleLogins();

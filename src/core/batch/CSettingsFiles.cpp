@@ -259,7 +259,8 @@ void CSettingsFiles::importOnDevices(QList<CUIDeviceBean> devices)
     const auto run = makeRun([this, byChannel, unsent](CUIDeviceBean& dev) {
         return byChannel ? importOSDCfg(dev, (*unsent)[dev.m_lDevId]) : importDevName(dev);
     });
-    run->onAnswer = [this, unsent, count = run->onAnswer](DeviceBatch& self, CUIDeviceBean& dev, bool succeeded) {
+    run->onAnswer = [this, unsent, count = run->onAnswer](DeviceBatch& self, CUIDeviceBean& dev,
+                                                          bool succeeded) {
         QList<QStringList>& lines = (*unsent)[dev.m_lDevId];
         if (self.isAbandoned()) {
             // The device is logged out only when all its lines are counted.

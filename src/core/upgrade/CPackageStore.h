@@ -67,7 +67,7 @@ private:
     CPackageFolder& m_folder;
     QMap<quint64, Request> m_requests; ///< by number, which counts up
     quint64 m_nextNumber = 0;
-    QMap<QString, QList<quint64>> m_waiting; ///< by address; no list is empty
-    QHash<QString, QString> m_files;         ///< of the addresses that were fetched
+    QMap<QString, QList<quint64>> m_waiting;     ///< by address; no list is empty
+    QHash<QString, QString> m_files;             ///< of the addresses that were fetched
     std::map<QString, Download> m_mapDownloader; ///< by address
 };

@@ -40,7 +40,7 @@ private:
 
     CUpgParamCfg m_oUpgParam;
     const int m_timeOutSeconds;
-    QSet<QString> m_running;                       ///< by address and port
+    QSet<QString> m_running;                              ///< by address and port
     QMap<QString, QList<CUIDeviceBean>> m_mapWaitUpgrade; ///< by file; no list is empty
     CWorkScheduler m_scheduler;
 };

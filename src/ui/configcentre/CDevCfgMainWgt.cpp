@@ -3,6 +3,7 @@
 #include "CBuildingCommands.h"
 #include "CDisplayCommands.h"
 #include "base/CCustomizedProduct.h"
+#include "base/CVTLogThread.h"
 #include "batch/CBatchRunner.h"
 #include "batch/CPageWorkers.h"
 #include "configure/CCfgCenterThread.h"
@@ -192,6 +193,10 @@ void CDevCfgMainWgt::showWaitDlg(bool showStop, bool showProgress)
 
 void CDevCfgMainWgt::slotDealWithLoginedEvent()
 {
+    if (!m_batches->hasLogins())
+        return;
+    LOG_INFO(
+        QStringLiteral("slotDealWithLoginedEvent, m_nCurrentBatchCfgNum:%1").arg(m_batches->inProgress()));
     m_batches->handleLogins();
 }
 

@@ -291,6 +291,8 @@ void CSettingsCommands::slotAdvStartBatch()
     if (!dialog)
         return;
     LOG_INFO(QStringLiteral("slotAdvStartBatch m_oBatchCfgList size:%1").arg(m_session->devices().size()));
+    if (const int replays = m_session->devices().size() - (dialog->isCopyMode() ? 0 : 1); replays > 0)
+        LOG_INFO(QStringLiteral("slotAdvStartBatch oTmpList size:%1").arg(replays));
     m_session->save([dialog, menu = dialog->getAdvMenuInfo()](
                         CUIDeviceBean& dev) { dialog->saveBeanCfgByInfo(menu, dev); },
                     dialog->isCopyMode() ? CSettingsSession::AllDevices : CSettingsSession::OtherDevices);

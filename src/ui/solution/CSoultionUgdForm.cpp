@@ -64,7 +64,8 @@ void CSoultionUgdForm::connectViews()
     using Page = CSoultionUgdForm;
     using View = CSolutionMainView;
     connect(m_pWizard, &CUpgradeWizard::sigWizardOperType, this, &Page::slotWizardOperType);
-    connect(m_pWizard->casePage(), &CUpgradeCase::sigGetCaseDetails, &m_loader, &CSolutionLoader::slotGetCaseDetails);
+    connect(m_pWizard->casePage(), &CUpgradeCase::sigGetCaseDetails, &m_loader,
+            &CSolutionLoader::slotGetCaseDetails);
     connect(m_pWizard->casePage(), &CUpgradeCase::sigUgdModeChanged, this, &Page::slotUgdModeChangedFromCase);
 
     connect(m_mainView, &View::sigModeChosen, this, &Page::takeMode);
