@@ -3,6 +3,7 @@
 
 #include "Figures.h"
 #include "base/Common.h"
+#include "base/Scramble.h"
 #include "store/CDevManager.h"
 #include "store/DbResult.h"
 
@@ -108,16 +109,20 @@ private:
 };
 
 // Not a number until they are measured: no ratio is printed without them.
-double storingInC = NAN;
-double loadingInC = storingInC;
+std::array<double, 2> storingInC{NAN, NAN}; ///< without and with passwords
+double loadingInC = NAN;
 
-void storeInC(benchmark::State& state)
+void storeInC(benchmark::State& state, bool withPassword)
 {
     std::vector<std::array<QByteArray, Texts>> rows;
-    for (const CUIDeviceBean& dev : makeDevices(false))
-        rows.push_back({dev.m_strDevName.toUtf8(), dev.m_strIp.toUtf8(), "", dev.m_strUserName.toUtf8(), "",
-                        dev.m_strSerialNum.toUtf8(), dev.m_strModel.toUtf8(), dev.m_strVersion.toUtf8(),
-                        dev.m_strMac.toUtf8(), "1"});
+    for (const CUIDeviceBean& dev : makeDevices(withPassword)) {
+        QByteArray password;
+        if (withPassword)
+            ClearTextEncrypt(dev.m_strPassword.toUtf8(), password);
+        rows.push_back({dev.m_strDevName.toUtf8(), dev.m_strIp.toUtf8(), "", dev.m_strUserName.toUtf8(),
+                        password, dev.m_strSerialNum.toUtf8(), dev.m_strModel.toUtf8(),
+                        dev.m_strVersion.toUtf8(), dev.m_strMac.toUtf8(), "1"});
+    }
     const QByteArray sql =
         QByteArray("INSERT INTO tbl_device(") + Columns + ") VALUES(?,?,?,?,?,?,?,?,?,?,?,?,?,?)";
     StopWatch watch(state);
@@ -148,7 +153,7 @@ void storeInC(benchmark::State& state)
         });
         sqlite3_close(db);
     }
-    storingInC = std::fmin(storingInC, watch.shortest());
+    storingInC[withPassword] = std::fmin(storingInC[withPassword], watch.shortest());
 }
 
 void store(benchmark::State& state, bool withPassword)
@@ -162,7 +167,7 @@ void store(benchmark::State& state, bool withPassword)
                 state.SkipWithError("The devices were not stored");
         });
     }
-    watch.compareTo(storingInC);
+    watch.compareTo(storingInC[withPassword]);
 }
 
 void loadInC(benchmark::State& state)
@@ -218,7 +223,11 @@ void load(benchmark::State& state)
 
 } // namespace
 
-BENCHMARK(storeInC)->Unit(benchmark::kMillisecond)->UseManualTime()->MinTime(1);
+BENCHMARK_CAPTURE(storeInC, without_passwords, false)
+    ->Unit(benchmark::kMillisecond)
+    ->UseManualTime()
+    ->MinTime(1);
+BENCHMARK_CAPTURE(storeInC, with_passwords, true)->Unit(benchmark::kMillisecond)->UseManualTime()->MinTime(1);
 BENCHMARK_CAPTURE(store, without_passwords, false)
     ->Unit(benchmark::kMillisecond)
     ->UseManualTime()

@@ -91,6 +91,16 @@ private slots:
         QVERIFY(!m_store->folder.read("vttv3.db").contains("Secret"));
     }
 
+    void aRowTakesNothingFromTheOneBefore()
+    {
+        Devices list{device(1, {1, 7}), device(2, {1, 8}), device(3, {1, 8}), device(4, {8}), device(5, {})};
+        std::next(list.begin(), 2)->m_strPassword = device(2).m_strPassword;
+        std::next(list.begin(), 3)->m_strPassword.clear();
+        QCOMPARE(devices().AddElements(list), long(DB_OK));
+        m_store->restart();
+        QCOMPARE(memory(), contents(list));
+    }
+
     void oddTextsAreRead()
     {
         devices().AddElement(device(1));

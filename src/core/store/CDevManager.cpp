@@ -184,9 +184,9 @@ long CDevManager::add(const std::list<CUIDeviceBean>& devices, const char* updat
     CDeviceBatch batch(m_mapDevice, m_lockDevice);
     if (batch.Opened() != DB_OK)
         return connectionFailed(batch.Opened(), updateName);
-    for (const CUIDeviceBean& given : devices) {
+    forEachRow(devices, [&](const CUIDeviceBean& given) {
         if (const CUIDeviceBean* stored = batch.find(given.m_lDevId)) {
-            CUIDeviceBean& dev = batch.copyOf(completed(given, *stored));
+            CUIDeviceBean dev = completed(given, *stored);
             dev.m_setProjectId.unite(stored->m_setProjectId);
             if (batch.write(UpdateDevice, dev)) {
                 logSuccess(updateName, dev);
@@ -200,7 +200,7 @@ long CDevManager::add(const std::list<CUIDeviceBean>& devices, const char* updat
         } else {
             logFailure("AddElement");
         }
-    }
+    });
     return finish(batch);
 }
 
@@ -259,7 +259,7 @@ long CDevManager::modify(const std::list<CUIDeviceBean>& devices, const DeviceCh
             logMissing(given);
             continue;
         }
-        CUIDeviceBean& dev = batch.copyOf(given);
+        CUIDeviceBean dev = given;
         dev.m_setProjectId = stored->m_setProjectId;
         if (batch.write(change, dev))
             logSuccess(name, dev);
@@ -292,12 +292,12 @@ long CDevManager::SaveToProject(qint64 projectId, const std::list<CUIDeviceBean>
     CDeviceBatch batch(m_mapDevice, m_lockDevice);
     if (batch.Opened() != DB_OK)
         return connectionFailed(batch.Opened(), "SaveToProject");
-    for (const CUIDeviceBean& given : devices) {
+    forEachRow(devices, [&](const CUIDeviceBean& given) {
         const CUIDeviceBean* stored = batch.find(given.m_lDevId);
         const bool isNew = !stored;
         if (!isNew && stored->m_setProjectId.contains(ULONG(projectId)))
-            continue;
-        CUIDeviceBean& dev = batch.copyOf(isNew ? given : completed(given, *stored));
+            return;
+        CUIDeviceBean dev = isNew ? given : completed(given, *stored);
         if (!isNew)
             dev.m_setProjectId = stored->m_setProjectId;
         dev.m_setProjectId.insert(ULONG(projectId));
@@ -306,7 +306,7 @@ long CDevManager::SaveToProject(qint64 projectId, const std::list<CUIDeviceBean>
             logProject("SaveToProject", dev, projectId, isNew ? "add" : "update");
         else
             logFailure("SaveToProject");
-    }
+    });
     const long result = finish(batch);
     LOG_INFO("SaveToProject End");
     return result;
@@ -333,7 +333,7 @@ long CDevManager::DelElements(qint64 projectId, const std::list<CUIDeviceBean>& 
                 QString("DevIp:%1 Not Exist Projectid:%2").arg(given.m_strIp, QString::number(projectId)));
             continue;
         }
-        CUIDeviceBean& dev = batch.copyOf(completed(given, *stored));
+        CUIDeviceBean dev = completed(given, *stored);
         dev.m_setProjectId = stored->m_setProjectId;
         dev.m_setProjectId.remove(ULONG(projectId));
         const bool last = dev.m_setProjectId.isEmpty();
@@ -362,7 +362,7 @@ long CDevManager::DeleteProjects(const std::list<CProjectBean>& projects)
             const CUIDeviceBean* stored = batch.find(entry.first);
             if (!stored || !stored->m_setProjectId.contains(ULONG(project.m_lProId)))
                 continue;
-            CUIDeviceBean& dev = batch.copyOf(*stored);
+            CUIDeviceBean dev = *stored;
             dev.m_setProjectId.remove(ULONG(project.m_lProId));
             const bool last = dev.m_setProjectId.isEmpty();
             if (last ? batch.remove(dev) : batch.write(UpdateDeviceProjects, dev))

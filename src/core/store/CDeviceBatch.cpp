@@ -2,7 +2,6 @@
 
 #include "CDbManager.h"
 #include "DbResult.h"
-#include "DeviceRow.h"
 #include "IConnection.h"
 #include "IStatement.h"
 
@@ -15,9 +14,12 @@ CDeviceBatch::~CDeviceBatch() = default;
 
 const CUIDeviceBean* CDeviceBatch::find(qint64 id) const
 {
-    const auto changed = m_mapChanged.find(id);
+    const bool isBeyond = m_mapChanged.empty() || id > m_mapChanged.rbegin()->first;
+    const auto changed = isBeyond ? m_mapChanged.end() : m_mapChanged.find(id);
     if (changed != m_mapChanged.end())
-        return changed->second;
+        return &changed->second;
+    if (m_removedIds.contains(id))
+        return nullptr;
     const auto stored = m_mapStored.find(id);
     return stored == m_mapStored.end() ? nullptr : &stored->second;
 }
@@ -27,7 +29,7 @@ bool CDeviceBatch::write(const DeviceChange& change, const CUIDeviceBean& dev)
     if (!execute(change, dev, true))
         return false;
     // Long lists come in the order of their ids, and then nothing has to be searched.
-    m_mapChanged.insert_or_assign(m_mapChanged.end(), dev.m_lDevId, &dev);
+    m_mapChanged.insert_or_assign(m_mapChanged.end(), dev.m_lDevId, dev);
     return true;
 }
 
@@ -35,7 +37,8 @@ bool CDeviceBatch::remove(const CUIDeviceBean& dev)
 {
     if (!execute(DeleteDevice, dev, false))
         return false;
-    m_mapChanged[dev.m_lDevId] = nullptr;
+    m_mapChanged.erase(dev.m_lDevId);
+    m_removedIds.insert(dev.m_lDevId);
     return true;
 }
 
@@ -44,7 +47,7 @@ bool CDeviceBatch::execute(const DeviceChange& change, const CUIDeviceBean& dev,
     std::unique_ptr<IStatement>& statement = m_mapStatement[&change];
     if (!statement)
         statement.reset(CDbManager::GetConnection()->OpenStatement(change.sql));
-    change.bind(*statement, dev);
+    change.bind(*statement, dev, m_cells);
     long result = m_oTransaction.Execute(*statement);
     if (result != DB_OK) {
         m_obstructed |= CDbManager::GetConnection()->LastObstacle() != IConnection::NoObstacle;
@@ -68,11 +71,13 @@ long CDeviceBatch::finish()
 
     m_committed = true;
     const std::unique_lock<std::shared_mutex> lock(m_lockStored);
-    for (const auto& [id, dev] : m_mapChanged) {
-        if (dev)
-            m_mapStored.insert_or_assign(m_mapStored.end(), id, *dev);
-        else
-            m_mapStored.erase(id);
-    }
+    for (const qint64 id : qAsConst(m_removedIds))
+        m_mapStored.erase(id);
+    if (m_mapStored.empty())
+        m_mapStored.swap(m_mapChanged);
+    // New devices move over without being copied; those that are stored already stay behind.
+    m_mapStored.merge(m_mapChanged);
+    for (auto& [id, dev] : m_mapChanged)
+        m_mapStored[id] = std::move(dev);
     return m_lResult;
 }

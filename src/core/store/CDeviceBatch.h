@@ -1,15 +1,13 @@
 #pragma once
 
 #include "CDbTransaction.h"
-#include "model/CUIDeviceBean.h"
+#include "DeviceRow.h"
 
-#include <list>
 #include <map>
 #include <memory>
 #include <shared_mutex>
 
 class IStatement;
-struct DeviceChange;
 
 using DeviceMap = std::map<qint64, CUIDeviceBean>;
 
@@ -25,11 +23,8 @@ public:
     long Opened() const { return m_oTransaction.Opened(); }
     /// The device as it is stored by now; null when it isn't.
     const CUIDeviceBean* find(qint64 id) const;
-    /// Makes a copy of the record that lives as long as the batch.
-    CUIDeviceBean& copyOf(const CUIDeviceBean& dev) { return m_lstCopy.emplace_back(dev); }
 
-    // False when the row could not be changed; the batch goes on. The record must live until finish():
-    // copies made in between would push the database's pages out of the processor's cache.
+    // False when the row could not be changed; the batch goes on.
     bool write(const DeviceChange& change, const CUIDeviceBean& dev);
     bool remove(const CUIDeviceBean& dev);
 
@@ -45,8 +40,9 @@ private:
     std::shared_mutex& m_lockStored;
     CDbTransaction m_oTransaction;
     std::map<const DeviceChange*, std::unique_ptr<IStatement>> m_mapStatement;
-    std::map<qint64, const CUIDeviceBean*> m_mapChanged; ///< null for a deleted device
-    std::list<CUIDeviceBean> m_lstCopy;
+    DeviceMap m_mapChanged;
+    QSet<qint64> m_removedIds; ///< a device that was written again since is in m_mapChanged, too
+    CellTexts m_cells;
     long m_lResult = 0;
     bool m_obstructed = false; ///< a change has failed because of the file or its disk, not of its row
     bool m_committed = false;

@@ -4,12 +4,19 @@
 #include "IStatement.h"
 #include "base/Scramble.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <tuple>
 
 namespace
 {
+
+constexpr QString CUIDeviceBean::*StoredTexts[] = {
+    &CUIDeviceBean::m_strDevName,  &CUIDeviceBean::m_strIp,       &CUIDeviceBean::m_strDevCode,
+    &CUIDeviceBean::m_strUserName, &CUIDeviceBean::m_strPassword, &CUIDeviceBean::m_strSerialNum,
+    &CUIDeviceBean::m_strModel,    &CUIDeviceBean::m_strVersion,  &CUIDeviceBean::m_strMac,
+};
 
 /// "1,7,12". What is no number above 0 is skipped.
 QSet<ULONG> readProjects(const char* text)
@@ -28,7 +35,7 @@ QSet<ULONG> readProjects(const char* text)
     return projects;
 }
 
-std::string projectsText(const QSet<ULONG>& projects)
+std::string projectsText(const QList<ULONG>& projects)
 {
     std::string text;
     for (const ULONG id : projects) {
@@ -39,16 +46,7 @@ std::string projectsText(const QSet<ULONG>& projects)
     return text;
 }
 
-/// Empty for an empty password, and for one that can't be scrambled.
-std::string scramble(const QString& password)
-{
-    QByteArray text;
-    if (!password.isEmpty())
-        ClearTextEncrypt(password.toUtf8(), text);
-    return text.toStdString();
-}
-
-void bindInsert(IStatement& statement, const CUIDeviceBean& dev)
+void bindInsert(IStatement& statement, const CUIDeviceBean& dev, CellTexts& cells)
 {
     statement.BindInt64(1, dev.m_lDevId);
     statement.BindQString(2, dev.m_strDevName);
@@ -56,60 +54,84 @@ void bindInsert(IStatement& statement, const CUIDeviceBean& dev)
     statement.BindInt32(4, dev.m_nPort);
     statement.BindQString(5, dev.m_strDevCode);
     statement.BindQString(6, dev.m_strUserName);
-    statement.BindText(7, scramble(dev.m_strPassword));
+    statement.BindText(7, cells.password(dev));
     statement.BindInt32(8, qint32(dev.m_lDevType));
     statement.BindQString(9, dev.m_strSerialNum);
     statement.BindQString(10, dev.m_strModel);
     statement.BindQString(11, dev.m_strVersion);
     statement.BindQString(12, dev.m_strMac);
-    statement.BindText(13, projectsText(dev.m_setProjectId));
+    statement.BindText(13, cells.projects(dev));
     statement.BindInt32(14, qint32(dev.m_enUpgradeStatus));
 }
 
-void bindUpdate(IStatement& statement, const CUIDeviceBean& dev)
+void bindUpdate(IStatement& statement, const CUIDeviceBean& dev, CellTexts& cells)
 {
     statement.BindQString(1, dev.m_strDevName);
     statement.BindInt32(2, dev.m_nPort);
     statement.BindQString(3, dev.m_strDevCode);
     statement.BindQString(4, dev.m_strUserName);
-    statement.BindText(5, scramble(dev.m_strPassword));
+    statement.BindText(5, cells.password(dev));
     statement.BindInt32(6, qint32(dev.m_lDevType));
     statement.BindQString(7, dev.m_strSerialNum);
     statement.BindQString(8, dev.m_strModel);
     statement.BindQString(9, dev.m_strVersion);
     statement.BindQString(10, dev.m_strMac);
-    statement.BindText(11, projectsText(dev.m_setProjectId));
+    statement.BindText(11, cells.projects(dev));
     statement.BindQString(12, dev.m_strIp);
     statement.BindInt32(13, qint32(dev.m_enUpgradeStatus));
     statement.BindInt64(14, dev.m_lDevId);
 }
 
-void bindUser(IStatement& statement, const CUIDeviceBean& dev)
+void bindUser(IStatement& statement, const CUIDeviceBean& dev, CellTexts& cells)
 {
     statement.BindQString(1, dev.m_strUserName);
-    statement.BindText(2, scramble(dev.m_strPassword));
+    statement.BindText(2, cells.password(dev));
     statement.BindInt64(3, dev.m_lDevId);
 }
 
-void bindAddress(IStatement& statement, const CUIDeviceBean& dev)
+void bindAddress(IStatement& statement, const CUIDeviceBean& dev, CellTexts&)
 {
     statement.BindQString(1, dev.m_strIp);
     statement.BindInt32(2, dev.m_nPort);
     statement.BindInt64(3, dev.m_lDevId);
 }
 
-void bindProjects(IStatement& statement, const CUIDeviceBean& dev)
+void bindProjects(IStatement& statement, const CUIDeviceBean& dev, CellTexts& cells)
 {
-    statement.BindText(1, projectsText(dev.m_setProjectId));
+    statement.BindText(1, cells.projects(dev));
     statement.BindInt64(2, dev.m_lDevId);
 }
 
-void bindId(IStatement& statement, const CUIDeviceBean& dev)
+void bindId(IStatement& statement, const CUIDeviceBean& dev, CellTexts&)
 {
     statement.BindInt64(1, dev.m_lDevId);
 }
 
 } // namespace
+
+const std::string& CellTexts::password(const CUIDeviceBean& dev)
+{
+    if (dev.m_strPassword != m_password) {
+        m_password = dev.m_strPassword;
+        QByteArray scrambled;
+        if (!m_password.isEmpty())
+            ClearTextEncrypt(m_password.toUtf8(), scrambled);
+        m_passwordCell = scrambled.toStdString();
+    }
+    return m_passwordCell;
+}
+
+const std::string& CellTexts::projects(const CUIDeviceBean& dev)
+{
+    // Comparing two sets would walk through all their empty buckets.
+    const QSet<ULONG>& projects = dev.m_setProjectId;
+    const auto isIn = [&](ULONG id) { return projects.contains(id); };
+    if (projects.size() != m_projects.size() || !std::all_of(m_projects.cbegin(), m_projects.cend(), isIn)) {
+        m_projects = projects.values();
+        m_projectsCell = projectsText(m_projects);
+    }
+    return m_projectsCell;
+}
 
 const DeviceChange InsertDevice = {
     "INSERT INTO tbl_device(fl_dev_uuid, fl_dev_name, fl_dev_ip, fl_dev_port, fl_dev_code, fl_dev_loginuser, "
@@ -137,14 +159,8 @@ const DeviceChange DeleteDevice = {"DELETE FROM tbl_device WHERE fl_dev_uuid=$1"
 
 CUIDeviceBean completed(const CUIDeviceBean& given, const CUIDeviceBean& stored)
 {
-    static constexpr QString CUIDeviceBean::*texts[] = {
-        &CUIDeviceBean::m_strDevName,  &CUIDeviceBean::m_strIp,       &CUIDeviceBean::m_strDevCode,
-        &CUIDeviceBean::m_strUserName, &CUIDeviceBean::m_strPassword, &CUIDeviceBean::m_strSerialNum,
-        &CUIDeviceBean::m_strModel,    &CUIDeviceBean::m_strVersion,  &CUIDeviceBean::m_strMac,
-    };
-
     CUIDeviceBean dev = given;
-    for (const auto text : texts) {
+    for (const auto text : StoredTexts) {
         if ((dev.*text).isEmpty())
             dev.*text = stored.*text;
     }
@@ -156,6 +172,28 @@ CUIDeviceBean completed(const CUIDeviceBean& given, const CUIDeviceBean& stored)
     if (const QString key = dev.identityKey(); key != dev.m_strDevKey)
         dev.m_strDevKey = key;
     return dev;
+}
+
+void forEachRow(const std::list<CUIDeviceBean>& devices,
+                const std::function<void(const CUIDeviceBean&)>& write)
+{
+    constexpr size_t CacheLine = 64;
+    for (auto dev = devices.begin(); dev != devices.end(); ++dev) {
+        if (const auto next = std::next(dev); next != devices.end()) {
+            for (const auto text : StoredTexts) {
+                // Any other way to a text's address reads the text, and waits for it.
+                const auto* data =
+                    reinterpret_cast<const char*>(const_cast<QString&>(*next.*text).data_ptr());
+                __builtin_prefetch(data);
+                __builtin_prefetch(data + CacheLine);
+            }
+            if (const auto after = std::next(next); after != devices.end()) {
+                for (size_t offset = 0; offset < sizeof(CUIDeviceBean); offset += CacheLine)
+                    __builtin_prefetch(reinterpret_cast<const char*>(&*after) + offset);
+            }
+        }
+        write(*dev);
+    }
 }
 
 bool isSameRow(const CUIDeviceBean& one, const CUIDeviceBean& other)

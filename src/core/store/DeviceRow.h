@@ -2,6 +2,8 @@
 
 #include "model/CUIDeviceBean.h"
 
+#include <functional>
+#include <list>
 #include <optional>
 #include <string>
 
@@ -15,6 +17,10 @@ class IStatement;
 CUIDeviceBean completed(const CUIDeviceBean& given, const CUIDeviceBean& stored);
 /// True when both records would be stored alike.
 bool isSameRow(const CUIDeviceBean& one, const CUIDeviceBean& other);
+/// Hands over one record after the other, and has the processor fetch the next ones meanwhile. Their texts
+/// lie all over the memory: waiting for them adds a fifth to the time that a long list takes.
+void forEachRow(const std::list<CUIDeviceBean>& devices,
+                const std::function<void(const CUIDeviceBean&)>& write);
 
 /// Reads the rows of "SELECT * FROM tbl_device". Looks the columns up once, not for each of ten thousand
 /// rows.
@@ -62,10 +68,25 @@ private:
     QSet<ULONG> m_setProjects;
 };
 
+/// The cells of a row that have to be worked out. Most rows repeat the row before, and get its texts.
+class CellTexts
+{
+public:
+    /// Empty for an empty password, and for one that can't be scrambled.
+    const std::string& password(const CUIDeviceBean& dev);
+    const std::string& projects(const CUIDeviceBean& dev);
+
+private:
+    QString m_password;
+    std::string m_passwordCell;
+    QList<ULONG> m_projects;
+    std::string m_projectsCell;
+};
+
 /// A change of one row, with the way a device fills its parameters.
 struct DeviceChange {
     const char* sql;
-    void (*bind)(IStatement& statement, const CUIDeviceBean& dev);
+    void (*bind)(IStatement& statement, const CUIDeviceBean& dev, CellTexts& cells);
 };
 
 extern const DeviceChange InsertDevice;
