@@ -88,7 +88,7 @@ public:
     void report(const char* step, std::optional<double> aim = LongestStretch)
     {
         const QString remark = QString::asprintf("clock %4.0f ms, %d over %g ms, %s", m_longest.clock * 1000,
-                                                 m_slow, LongestStretch, m_who.constData());
+                                                 m_slow, Frame, m_who.constData());
         printFigure(step, m_longest.work * 1000, "ms", aim, qPrintable(remark));
         m_longest = {0, 0};
         m_slow = 0;
@@ -100,7 +100,7 @@ private:
     {
         const Moment end;
         const Moment spent{end.clock - start.clock, end.work - start.work};
-        m_slow += spent.work * 1000 > LongestStretch;
+        m_slow += spent.work * 1000 > Frame;
         if (spent.work <= m_longest.work)
             return;
         m_longest = spent;
@@ -230,11 +230,11 @@ int main(int argc, char* argv[])
     program.report("show the window", {});
 
     program.until([&] { return page->getDevMap().size() == DeviceCount; });
-    program.report("find 10,000 devices");
+    program.report("find 10,000 devices", Frame);
     program.until([&] { return allLoggedIn(page); });
-    program.report("log them in");
+    program.report("log them in", Frame);
     program.until([&] { return QFile::exists(getAppDir() + "UpgradeBag/DeviceListCache.csv"); });
-    program.report("end the search");
+    program.report("end the search", Frame);
 
     CProjectBean project;
     project.m_strProName = "Harbour";
@@ -242,7 +242,7 @@ int main(int argc, char* argv[])
     program.time([&] { page->slotSaveToPro(project.m_lProId); });
     program.report("save them");
     program.until([&] { return storedCount(project) == DeviceCount; });
-    program.report("while they are stored");
+    program.report("while they are stored", Frame);
 
     std::printf("configuration centre\n");
     auto* centre = window->findChild<CDevCfgMainWgt*>();
@@ -293,7 +293,7 @@ int main(int argc, char* argv[])
     program.report("switch to an empty project");
     program.time([&] { page->slotSearchBtnClicked(); });
     program.until([&] { return storedCount(other) == DeviceCount && allLoggedIn(page); });
-    program.report("search and store at once");
+    program.report("search and store at once", Frame);
     program.time([&] { window.reset(); });
     program.report("close, after the last event", {});
 

@@ -63,6 +63,8 @@ private slots:
         QTest::addColumn<bool>("passes");
         QTest::newRow("address") << "168.1" << 0 << true;
         QTest::newRow("model, other case") << "ipc-r" << 0 << true;
+        QTest::newRow("name, other case beyond ASCII") << "TÜR 北" << 0 << true;
+        QTest::newRow("name, without the accent") << "tur" << 0 << false;
         QTest::newRow("MAC address") << "AABB" << 0 << false;
         QTest::newRow("status") << "FAILED" << int(OPERATE_STATUS_MODIFY_FAILED) << true;
         QTest::newRow("no status yet") << "--" << int(OPERATE_STATUS_IDLE) << true;
@@ -75,6 +77,7 @@ private slots:
         QFETCH(QString, keyword);
         QFETCH(int, status);
         CUIDeviceBean dev = device("192.168.1.20", 1);
+        dev.m_strDevName = "Haustür 北门";
         dev.m_strModel = "IPC-R4";
         dev.m_strMac = "AABBCCDDEEFF";
         dev.m_enOperateStatus = status;

@@ -26,8 +26,10 @@ bool anyDevice(qint64)
 
 QList<CUIDeviceBean> CDeviceIndex::list()
 {
-    if (m_list.isEmpty())
-        m_list = m_mapDevice.values();
+    const DeviceMap& devices = m_mapDevice;
+    auto added = m_list.isEmpty() ? devices.begin() : devices.upperBound(m_list.constLast().m_lDevId);
+    for (; added != devices.end(); ++added)
+        m_list.append(*added);
     const auto isBefore = [](const CUIDeviceBean& dev, qint64 id) { return dev.m_lDevId < id; };
     for (const qint64 id : qAsConst(m_changedIds))
         *std::lower_bound(m_list.begin(), m_list.end(), id, isBefore) = *find(id);
@@ -111,11 +113,14 @@ void CDeviceIndex::reserve(int count)
 
 void CDeviceIndex::put(const CUIDeviceBean& dev)
 {
-    const auto known = m_mapDevice.find(dev.m_lDevId);
+    // A new device mostly has the highest id, and then the map need not be searched.
+    const bool isLast = m_mapDevice.isEmpty() || dev.m_lDevId > m_mapDevice.lastKey();
+    const auto known = isLast ? m_mapDevice.end() : m_mapDevice.find(dev.m_lDevId);
     if (known == m_mapDevice.end()) {
         link(dev);
-        m_mapDevice.insert(dev.m_lDevId, dev);
-        dropList();
+        m_mapDevice.insert(m_mapDevice.cend(), dev.m_lDevId, dev);
+        if (!isLast)
+            dropList();
         return;
     }
     const bool moved = known->m_strDevKey != dev.m_strDevKey || known->m_strMac != dev.m_strMac ||

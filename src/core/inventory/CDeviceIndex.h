@@ -16,8 +16,8 @@ public:
     using DeviceMap = QMap<qint64, CUIDeviceBean>;
 
     const DeviceMap& devices() const { return m_mapDevice; }
-    /// The devices ascending by id. All who ask share one list, and only the devices that have changed since
-    /// are copied into it again, provided that nobody still holds it by then.
+    /// The devices ascending by id. All who ask share one list, and only the devices that have changed or
+    /// come since are copied into it, provided that nobody still holds it by then.
     QList<CUIDeviceBean> list();
     /// Frees that list.
     void dropList();

@@ -263,6 +263,8 @@ CDeviceRegistry::Found CDeviceRegistry::merge(const stDiscoveryBean& answer,
         inherit(dev, *known);
     else
         dev.m_lDevId = newId();
+    if (m_listed.size() == 0)
+        m_listed.reserve(MostDevices);
     put(dev);
     return {true, newAddress ? std::make_optional(std::move(dev)) : std::nullopt};
 }

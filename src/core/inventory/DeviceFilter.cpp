@@ -4,6 +4,8 @@
 
 #include <QCoreApplication>
 
+#include <algorithm>
+
 namespace
 {
 
@@ -35,6 +37,23 @@ QString statusSearchText(const CUIDeviceBean& dev)
     }
 }
 
+uint folded(QChar character)
+{
+    const uint code = character.unicode();
+    if (code > 127)
+        return QChar::toCaseFolded(code);
+    return code >= 'A' && code <= 'Z' ? code - 'A' + 'a' : code;
+}
+
+/// QString::contains() looks every letter up in the Unicode tables, which takes most of a frame for a full
+/// list.
+bool containsIgnoringCase(const QString& text, const QString& keyword)
+{
+    const auto isSame = [](QChar one, QChar other) { return folded(one) == folded(other); };
+    return keyword.isEmpty() ||
+           std::search(text.cbegin(), text.cend(), keyword.cbegin(), keyword.cend(), isSame) != text.cend();
+}
+
 /// Every type that no other group names. Recorders of type 103 are in two groups.
 bool isOther(qint64 type)
 {
@@ -45,13 +64,13 @@ bool isOther(qint64 type)
 
 bool statusTextContains(const CUIDeviceBean& dev, const QString& keyword)
 {
-    return statusSearchText(dev).contains(keyword, Qt::CaseInsensitive);
+    return containsIgnoringCase(statusSearchText(dev), keyword);
 }
 
 bool matchFilter(const CUIDeviceBean& dev, const stFilterCondition& condition)
 {
     const QString& keyword = condition.m_strKeyword;
-    const auto has = [&](const QString& text) { return text.contains(keyword, Qt::CaseInsensitive); };
+    const auto has = [&](const QString& text) { return containsIgnoringCase(text, keyword); };
     if (!keyword.isEmpty() && !has(dev.m_strIp) && !has(dev.m_strDevName) && !has(dev.m_strModel) &&
         !has(dev.m_strSerialNum) && !has(dev.m_strVersion) && !statusTextContains(dev, keyword))
         return false;

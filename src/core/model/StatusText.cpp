@@ -306,7 +306,7 @@ QString orDashes(const QString& text)
 /// One text names the channel that is being upgraded.
 QString withChannel(const QString& text, const CUIDeviceBean& dev)
 {
-    return QString(text).replace("%1", QString::number(dev.m_lUpgChnNo));
+    return text.contains('%') ? QString(text).replace("%1", QString::number(dev.m_lUpgChnNo)) : text;
 }
 
 } // namespace

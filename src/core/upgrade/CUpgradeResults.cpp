@@ -40,15 +40,12 @@ CUpgradeResults::CUpgradeResults()
 
 QList<CUIDeviceBean> CUpgradeResults::bringUpToDate(QList<CUIDeviceBean>& devices)
 {
+    m_listed.clear();
+    m_listed.reserve(devices.size());
+    for (const CUIDeviceBean& dev : qAsConst(devices))
+        m_listed.push_back({dev.m_lDevId, dev.m_strIp, dev.m_nPort, dev.m_strSerialNum});
     m_listedByAddress.clear();
     m_idsBySerial.clear();
-    m_listedByAddress.reserve(devices.size());
-    m_idsBySerial.reserve(devices.size());
-    for (const CUIDeviceBean& dev : qAsConst(devices)) {
-        m_listedByAddress.insert(addressAndPort(dev), {dev.m_lDevId, dev.m_strSerialNum});
-        if (!dev.m_strSerialNum.isEmpty())
-            m_idsBySerial.insert(dev.m_strSerialNum, dev.m_lDevId);
-    }
     for (CUIDeviceBean result : std::exchange(m_unlisted, {})) {
         result.m_lDevId = listedId(result);
         remember(result);
@@ -112,9 +109,15 @@ void CUpgradeResults::flush()
         emit sigResults(results);
 }
 
-qint64 CUpgradeResults::listedId(const CUIDeviceBean& dev) const
+qint64 CUpgradeResults::listedId(const CUIDeviceBean& dev)
 {
-    const auto [id, serial] = m_listedByAddress.value(addressAndPort(dev), {-1, {}});
+    // Few results come without an id, so the hashes are only filled for the first of them.
+    for (const Listed& listed : std::exchange(m_listed, {})) {
+        m_listedByAddress.insert({listed.ip, listed.port}, {listed.id, listed.serial});
+        if (!listed.serial.isEmpty())
+            m_idsBySerial.insert(listed.serial, listed.id);
+    }
+    const auto [id, serial] = m_listedByAddress.value({dev.m_strIp, dev.m_nPort}, {-1, {}});
     return id >= 0 && !serialsDiffer(serial, dev.m_strSerialNum)
                ? id
                : m_idsBySerial.value(dev.m_strSerialNum, -1);

@@ -6,6 +6,8 @@
 #include <QObject>
 #include <QTimer>
 
+#include <vector>
+
 /// Gives a device what checks, downloads and upgrades find out about it, and nothing else of the result.
 void takeUpgradeState(CUIDeviceBean& dev, const CUIDeviceBean& result);
 /// An id alone doesn't tell: that of a deleted device is given out again.
@@ -41,13 +43,21 @@ signals:
     void sigResults(QList<CUIDeviceBean>& results);
 
 private:
-    qint64 listedId(const CUIDeviceBean& dev) const;
+    struct Listed {
+        qint64 id;
+        QString ip;
+        int port;
+        QString serial;
+    };
+
+    qint64 listedId(const CUIDeviceBean& dev);
     const CUIDeviceBean* lastOf(const CUIDeviceBean& dev) const;
 
     QList<CUIDeviceBean> m_lstRefreshDev;
     QTimer m_refreshTimer;
     QHash<qint64, CUIDeviceBean> m_last;
-    QHash<QString, QPair<qint64, QString>> m_listedByAddress; ///< id and serial number
+    std::vector<Listed> m_listed;                                         ///< not yet in the two hashes below
+    QHash<QPair<QString, int>, QPair<qint64, QString>> m_listedByAddress; ///< id and serial number
     QHash<QString, qint64> m_idsBySerial;
     QHash<QString, CUIDeviceBean> m_unlisted; ///< last results of devices that were never listed, by address
 };

@@ -107,9 +107,7 @@ QLayout* CCustomUgdForm::makeToolbar()
 
 void CCustomUgdForm::setDevList(const QList<CUIDeviceBean>& devices)
 {
-    QSet<QString> known;
-    for (const CUIDeviceBean& dev : m_rows->devices())
-        known.insert(dev.m_strDevKey);
+    const QList<CUIDeviceBean> before = m_rows->devices();
     // Copying ten thousand records takes a noticeable time, so the list is shared where it can be.
     QList<CUIDeviceBean> listed;
     if (std::all_of(devices.cbegin(), devices.cend(), canBeUpgraded))
@@ -123,6 +121,9 @@ void CCustomUgdForm::setDevList(const QList<CUIDeviceBean>& devices)
     emit sigGetUpParam(param);
     if (!param.m_bAutoCheck)
         return;
+    QSet<QString> known;
+    for (const CUIDeviceBean& dev : before)
+        known.insert(dev.m_strDevKey);
     QList<CUIDeviceBean> toCheck;
     for (const CUIDeviceBean& dev : qAsConst(listed)) {
         if (known.contains(dev.m_strDevKey) || isDevUpgrading(dev))
