@@ -103,6 +103,13 @@ bool isAllWritten(Desk& desk)
     return QTest::qWaitFor([done] { return *done; }, Patience);
 }
 
+/// Types a password for the device and waits until its login has ended and all is written.
+bool editAndWait(Desk& desk, qint64 id, const QString& password)
+{
+    const BatchPtr batch = desk.list.edit({desk.listed(id)}, "admin", password);
+    return QTest::qWaitFor([&] { return batch->devicesLeft() == 0; }, Patience) && isAllWritten(desk);
+}
+
 QString summary(const CUIDeviceBean& dev)
 {
     return QStringList{dev.m_strDevName, dev.m_strIp, dev.m_strPassword}.join(' ');
@@ -362,6 +369,11 @@ private slots:
         const CUIDeviceBean typed = siteDevice("10.64.0.1");
         list.registry().add(list.registry().admit({typed}).first());
 
+        QVERIFY(editAndWait(*m_desk, 1, "Mistyped#1"));
+        QCOMPARE(m_desk->listed(1).m_enOperateStatus, qint64(OPERATE_STATUS_LOGIN_FAILED));
+        QCOMPARE(m_desk->listed(1).m_strPassword, QString("Mistyped#1"));
+        QCOMPARE(written()[1].m_strPassword, QString("Harbour#1"));
+
         list.edit({m_desk->listed(1)}, typed.m_strUserName, typed.m_strPassword);
         QTRY_VERIFY_WITH_TIMEOUT(!written().value(Cameras + 1).m_strMac.isEmpty(), Patience);
         QCOMPARE(summary(written()[1]), QString("Gate 10.64.0.1 Harbour#1"));
@@ -372,6 +384,21 @@ private slots:
         QCOMPARE(stranger.m_strPassword, typed.m_strPassword);
         QVERIFY(stranger.m_strMac != "0200EEEEEE01");
         QCOMPARE(list.registry().devices().keys(), QList<qint64>{Cameras + 1});
+    }
+
+    void aSharedDeviceIsStoredWithATypedLoginOnceItAcceptsIt()
+    {
+        const CUIDeviceBean shared = m_desk->listed(1);
+        m_desk->list.saveToProject(Yard, {shared});
+        SiteControl::device(shared.m_strIp).setPassword("First#2024");
+        QVERIFY(editAndWait(*m_desk, 1, "First#2024"));
+        QCOMPARE(written()[1].m_strPassword, QString("First#2024"));
+
+        QVERIFY(editAndWait(*m_desk, 1, "Second#2024"));
+        QCOMPARE(written()[1].m_strPassword, QString("First#2024"));
+        SiteControl::device(shared.m_strIp).setPassword("Second#2024");
+        m_desk->list.relogin({m_desk->listed(1)});
+        QTRY_COMPARE_WITH_TIMEOUT(written()[1].m_strPassword, QString("Second#2024"), Patience);
     }
 
     void losesNothingThatItReportedWhenKilled()

@@ -309,8 +309,10 @@ void CDeviceList::takeLogin(const CUIDeviceBean& dev)
     const auto apply = [&](CUIDeviceBean& known) { applyLogin(dev, known); };
     // Sites use the same addresses: what answers here must not take the place of another project's device.
     if (m_registry.isStrangerTo(dev))
-        updateDevInfo(dev);
-    else if (isSavedProject())
+        return updateDevInfo(dev);
+    if (dev.m_lpUserID)
+        m_registry.confirmLogin(dev);
+    if (isSavedProject())
         m_registry.changeAndStore(dev.m_lDevId, stSqlTask::ModifyDevices, apply);
     else
         m_registry.change(dev.m_lDevId, apply);
@@ -353,22 +355,19 @@ BatchPtr CDeviceList::edit(const QList<CUIDeviceBean>& devices, const QString& u
                            const QString& password)
 {
     QList<CUIDeviceBean> edited = devices;
-    QHash<qint64, CUIDeviceBean> before;
     for (CUIDeviceBean& dev : edited) {
-        before.insert(dev.m_lDevId, dev);
         dev.m_strUserName = userName;
         dev.m_strPassword = password;
         dev.m_enDevTask = DEV_TASK_EDIT;
-        m_registry.changeAndStore(dev.m_lDevId, stSqlTask::ModifyLogins,
-                                  [&](CUIDeviceBean& known) { copyLogin(dev, known); });
+        m_registry.typeLogin(dev);
     }
 
     auto batch = std::make_shared<DeviceBatch>();
-    batch->onLogin = [this, before](DeviceBatch&, CUIDeviceBean& dev) {
+    batch->onLogin = [this](DeviceBatch&, CUIDeviceBean& dev) {
         m_operatedMeanwhile.insert(dev.m_lDevId);
         takeDetails(dev);
         if (dev.m_lpUserID && m_registry.isStrangerTo(dev))
-            listStranger(dev, before.value(dev.m_lDevId));
+            listStranger(dev);
         else
             takeLogin(dev);
         m_batches.finish(dev);
@@ -379,16 +378,14 @@ BatchPtr CDeviceList::edit(const QList<CUIDeviceBean>& devices, const QString& u
 }
 
 /// A typed login has opened a different device than the one that other projects keep under this id. That one
-/// gets its login back and leaves the project on show, where the stranger takes its place with an id of its
-/// own.
-void CDeviceList::listStranger(CUIDeviceBean stranger, const CUIDeviceBean& known)
+/// leaves the project on show, where the stranger takes its place with an id of its own.
+void CDeviceList::listStranger(CUIDeviceBean stranger)
 {
-    m_registry.changeAndStore(known.m_lDevId, stSqlTask::ModifyLogins,
-                              [&](CUIDeviceBean& dev) { copyLogin(known, dev); });
-    if (!m_registry.find(known.m_lDevId))
+    const std::optional<CUIDeviceBean> known = m_registry.find(stranger.m_lDevId);
+    if (!known)
         return;
-    m_registry.remove({known});
-    m_mapNvrChannel.remove(known.m_lDevId);
+    m_registry.remove({*known});
+    m_mapNvrChannel.remove(known->m_lDevId);
 
     stranger.m_setProjectId.clear();
     stranger.m_strDevCode.clear();

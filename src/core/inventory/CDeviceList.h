@@ -79,6 +79,7 @@ public:
     bool takeUpgradeStatus(const QList<CUIDeviceBean>& devices);
     void changeAddress(const CBatchEditNetAddrBean& row);
     /// Logs the devices in with another user name and password, which the list takes at once.
+    /// CDeviceRegistry::typeLogin() says when they are stored.
     BatchPtr edit(const QList<CUIDeviceBean>& devices, const QString& userName, const QString& password);
     /// Logs the devices in to see how they are.
     void relogin(const QList<CUIDeviceBean>& devices);
@@ -104,7 +105,7 @@ private:
     BatchPtr makeLoginBatch();
     void startLogins(const BatchPtr& batch, const QList<CUIDeviceBean>& devices);
     void saveCache();
-    void listStranger(CUIDeviceBean stranger, const CUIDeviceBean& known);
+    void listStranger(CUIDeviceBean stranger);
     void takeChannelLogin(COwnerTree& tree, CUIDeviceBean& dev);
     QList<CUIDeviceBean> withIds(QList<CUIDeviceBean> platformDevices) const;
 

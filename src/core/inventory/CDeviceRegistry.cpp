@@ -191,9 +191,8 @@ QSet<qint64> CDeviceRegistry::storedIdsOf(qint64 projectId) const
 bool CDeviceRegistry::isStrangerTo(const CUIDeviceBean& dev) const
 {
     const QReadLocker lock(&m_oDevMapLock);
-    const CUIDeviceBean* stored = m_stored.index().find(dev.m_lDevId);
-    return stored && areDifferentDevices(*stored, dev) &&
-           stored->m_setProjectId != QSet<ULONG>{ULONG(m_lCurProjectId)};
+    const CUIDeviceBean* stored = findStoredElsewhere(dev.m_lDevId);
+    return stored && areDifferentDevices(*stored, dev);
 }
 
 // Projects
@@ -344,6 +343,36 @@ bool CDeviceRegistry::changeAndStore(qint64 id, int kind, const Change& change)
     return m_stored.change(lastingId(id), kind, change);
 }
 
+void CDeviceRegistry::typeLogin(const CUIDeviceBean& typed)
+{
+    QWriteLocker lock(&m_oDevMapLock);
+    const qint64 id = lastingId(typed.m_lDevId);
+    if (m_typed.contains(id))
+        copyLogin(typed, m_typed[id]);
+    if (!findStoredElsewhere(id)) {
+        lock.unlock();
+        changeAndStore(id, stSqlTask::ModifyLogins, [&](CUIDeviceBean& dev) { copyLogin(typed, dev); });
+    } else if (const CUIDeviceBean* listed = m_listed.find(id)) {
+        CUIDeviceBean dev = *listed;
+        copyLogin(typed, dev);
+        m_listed.put(dev);
+        m_heldLogins.insert(id);
+    }
+}
+
+void CDeviceRegistry::confirmLogin(const CUIDeviceBean& dev)
+{
+    QWriteLocker lock(&m_oDevMapLock);
+    const qint64 id = lastingId(dev.m_lDevId);
+    const CUIDeviceBean* listed = m_heldLogins.contains(id) ? m_listed.find(id) : nullptr;
+    // A login that began before the user typed says nothing of the typed one.
+    if (!listed || listed->m_strUserName != dev.m_strUserName || listed->m_strPassword != dev.m_strPassword)
+        return;
+    m_heldLogins.remove(id);
+    lock.unlock();
+    changeAndStore(id, stSqlTask::ModifyLogins, [&](CUIDeviceBean& known) { copyLogin(dev, known); });
+}
+
 void CDeviceRegistry::remove(const QList<CUIDeviceBean>& devices)
 {
     const QWriteLocker lock(&m_oDevMapLock);
@@ -362,6 +391,16 @@ const CUIDeviceBean* CDeviceRegistry::findKnown(qint64 id) const
 {
     const CUIDeviceBean* stored = m_stored.index().find(id);
     return stored ? stored : m_mapDefaultProjectDev.find(id);
+}
+
+/// The stored device with this id, unless the project on show is the only one that keeps it.
+const CUIDeviceBean* CDeviceRegistry::findStoredElsewhere(qint64 id) const
+{
+    const CUIDeviceBean* stored = m_stored.index().find(id);
+    if (!stored)
+        return nullptr;
+    const QSet<ULONG>& projects = stored->m_setProjectId;
+    return projects.size() > int(projects.contains(ULONG(m_lCurProjectId))) ? stored : nullptr;
 }
 
 /// The id of a device that was given one for its address and has now told who it is.
@@ -475,6 +514,7 @@ void CDeviceRegistry::drop(const QList<CUIDeviceBean>& devices)
     for (const CUIDeviceBean& dev : devices) {
         m_listed.remove(dev.m_lDevId);
         m_typed.remove(dev.m_lDevId);
+        m_heldLogins.remove(dev.m_lDevId);
         copyProjects(dev.m_lDevId);
     }
 }

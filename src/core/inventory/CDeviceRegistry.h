@@ -83,6 +83,12 @@ public:
     /// Also changes the stored device, listed or not, with a task of this kind. True when its row has
     /// changed.
     bool changeAndStore(qint64 id, int kind, const Change& change);
+    /// Gives a listed device the login of this record, which the user has typed. A device that another project
+    /// keeps too is stored with it only after confirmLogin(): that project may mean another site's device at
+    /// the same address, and its password would be lost.
+    void typeLogin(const CUIDeviceBean& typed);
+    /// The device has accepted the login of this record. Stores it if typeLogin() has held it back.
+    void confirmLogin(const CUIDeviceBean& dev);
     /// Takes devices out of the project on show.
     void remove(const QList<CUIDeviceBean>& devices);
 
@@ -90,6 +96,7 @@ private:
     qint64 lastingId(qint64 id) const { return m_lastingIds.value(id, id); }
     qint64 newId();
     const CUIDeviceBean* findKnown(qint64 id) const;
+    const CUIDeviceBean* findStoredElsewhere(qint64 id) const;
     qint64 idOfIdentified(const CUIDeviceBean& dev);
     std::optional<CUIDeviceBean> identify(const stDiscoveryBean& answer, const CUISearchModeBean& settings);
     bool follow(const stDiscoveryBean& answer);
@@ -106,6 +113,7 @@ private:
     qint64 m_lCurProjectId = -1;
     /// Devices added by hand under the id of a known one, as they were typed, until an answer identifies them
     QHash<qint64, CUIDeviceBean> m_typed;
+    QSet<qint64> m_heldLogins; ///< devices whose typed login is listed but not stored
 
     // A start without the file
     qint64 m_nextEarlyId = 0;           ///< 0 when the file has been read
