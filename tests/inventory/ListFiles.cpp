@@ -109,16 +109,16 @@ private slots:
     void writesTheReports()
     {
         const ProgramFolder folder;
-        QVERIFY(writeDeviceInfo(folder.path() + "info.csv", {"Name", "IP"},
+        QVERIFY(exportDevInfo(folder.path() + "info.csv", {"Name", "IP"},
                                 {device(1, "10.0.0.5", DT_IPC_1, "0011223344AA")}));
         QCOMPARE(
             folder.read("info.csv"),
             QByteArray("\xEF\xBB\xBFName,IP\n\"设备, 1\",10.0.0.5,IPC-R4,,00:11:22:33:44:AA,,255.255.255.0,"
                        "10.0.0.1,80,Login succeeded\n"));
-        QVERIFY(!writeDeviceInfo(folder.path() + "missing/info.csv", {}, {}));
+        QVERIFY(!exportDevInfo(folder.path() + "missing/info.csv", {}, {}));
 
         QString path;
-        QVERIFY(writeFailureReport({{"10.0.0.9", 80, "admin", "secret", "No answer"}}, path));
+        QVERIFY(exportFailureReport({{"10.0.0.9", 80, "admin", "secret", "No answer"}}, path));
         QVERIFY(path.startsWith(folder.path()));
         const QByteArray report = folder.read(path.mid(folder.path().size()));
         QVERIFY(report.contains("\n10.0.0.9,80,admin,\x7F"));
@@ -135,12 +135,12 @@ private slots:
             "10.0.0.5,SIM1,00:11:22:33:44:AA,1,80,10.0.0.6,255.0.0.0,10.0.0.1,admin,\"sec,ret\",more\r\n"
             "10.0.0.7,too short\r\n");
         QList<CBatchEditNetAddrBean> rows;
-        QVERIFY(readAddressFile(folder.path() + "change.csv", rows));
+        QVERIFY(readMdfIpFile(folder.path() + "change.csv", rows));
         QCOMPARE(rows.size(), 1);
         QCOMPARE(rows[0].m_strMac, QStringLiteral("0011223344AA"));
         QCOMPARE(rows[0].m_strNewIp, QStringLiteral("10.0.0.6"));
         QCOMPARE(rows[0].m_strPassword, QStringLiteral("sec,ret"));
-        QVERIFY(!readAddressFile(folder.path() + "missing.csv", rows));
+        QVERIFY(!readMdfIpFile(folder.path() + "missing.csv", rows));
     }
 
     void keepsFormulasAndPasswordsFromOthers()
@@ -149,11 +149,11 @@ private slots:
         CUIDeviceBean dev = device(1, "10.0.0.1", DT_IPC_1);
         dev.m_strDevName = "=1+1";
         dev.m_strModel = "@SUM(A1)";
-        QVERIFY(writeDeviceInfo(folder.path() + "info.csv", {"Name"}, {dev}));
+        QVERIFY(exportDevInfo(folder.path() + "info.csv", {"Name"}, {dev}));
         QVERIFY(folder.read("info.csv").contains("\n'=1+1,10.0.0.1,'@SUM(A1),"));
 
         QString report;
-        QVERIFY(writeFailureReport({{"10.0.0.1", 80, "admin", "secret", "offline"}}, report));
+        QVERIFY(exportFailureReport({{"10.0.0.1", 80, "admin", "secret", "offline"}}, report));
         CDeviceCache().save({{dev}, {}, {}});
         const QString cache = folder.path() + "UpgradeBag/DeviceListCache.csv";
         QTRY_VERIFY(readFile(cache).contains(",=1+1"));

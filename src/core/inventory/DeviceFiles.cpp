@@ -26,7 +26,7 @@ QString scrambled(const QString& password)
 
 } // namespace
 
-bool writeFailureReport(const QList<stAddDevInfo>& failures, QString& path)
+bool exportFailureReport(const QList<stAddDevInfo>& failures, QString& path)
 {
     const QString folder = getConfigValue("AbnormalFilePath").toString();
     path = QStringLiteral("%1/importFailure_%2.csv")
@@ -40,7 +40,7 @@ bool writeFailureReport(const QList<stAddDevInfo>& failures, QString& path)
     return CListFile::write(path, lines, true);
 }
 
-bool writeDeviceInfo(const QString& path, const QStringList& titles, const QList<CUIDeviceBean>& devices)
+bool exportDevInfo(const QString& path, const QStringList& titles, const QList<CUIDeviceBean>& devices)
 {
     QList<QStringList> lines{titles};
     for (const CUIDeviceBean& dev : devices) {
@@ -54,7 +54,7 @@ bool writeDeviceInfo(const QString& path, const QStringList& titles, const QList
     return CListFile::write(path, lines, false);
 }
 
-bool readAddressFile(const QString& path, QList<CBatchEditNetAddrBean>& rows)
+bool readMdfIpFile(const QString& path, QList<CBatchEditNetAddrBean>& rows)
 {
     const auto lines = CListFile::read(path);
     if (!lines) {

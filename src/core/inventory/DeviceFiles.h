@@ -7,10 +7,10 @@
 
 /// Writes the devices that could not be added, and why, into a new file in the configured folder. `path`
 /// receives its name.
-bool writeFailureReport(const QList<stAddDevInfo>& failures, QString& path);
+bool exportFailureReport(const QList<stAddDevInfo>& failures, QString& path);
 
 /// What the device table shows, one line for each device under the given column titles.
-bool writeDeviceInfo(const QString& path, const QStringList& titles, const QList<CUIDeviceBean>& devices);
+bool exportDevInfo(const QString& path, const QStringList& titles, const QList<CUIDeviceBean>& devices);
 
 /// The rows of an address-change file, as the program exports it. False when it can't be read.
-bool readAddressFile(const QString& path, QList<CBatchEditNetAddrBean>& rows);
+bool readMdfIpFile(const QString& path, QList<CBatchEditNetAddrBean>& rows);

@@ -148,7 +148,7 @@ void CAddDevices::showSummary(int total)
     if (m_lstAddFailure.isEmpty())
         return;
     QString path;
-    const bool written = writeFailureReport(m_lstAddFailure, path);
+    const bool written = exportFailureReport(m_lstAddFailure, path);
     const int failed = m_lstAddFailure.size();
     m_lstAddFailure.clear();
 

@@ -286,7 +286,7 @@ void CAddressChange::importFile(const QString& path, const QList<CUIDeviceBean>&
     QList<CBatchEditNetAddrBean> fileRows;
     QList<CBatchEditNetAddrBean> rows;
     // A file that can't be read has no row for any device.
-    readAddressFile(path, fileRows);
+    readMdfIpFile(path, fileRows);
     for (const CUIDeviceBean& dev : devices) {
         const auto row =
             std::find_if(fileRows.cbegin(), fileRows.cend(), [&](const CBatchEditNetAddrBean& candidate) {

@@ -359,7 +359,7 @@ void CDeviceCommands::exportInfo(const QStringList& titles, const QList<CUIDevic
     if (path.isEmpty())
         return;
     setConfigValue(ExportPathKey, path.left(path.lastIndexOf('/') + 1));
-    if (writeDeviceInfo(path, titles, devices))
+    if (exportDevInfo(path, titles, devices))
         TipInfo::getInstance()->showTip(TipInfo::Success, tr("Exported!"));
     else
         TipInfo::getInstance()->showTip(TipInfo::Error, tr("Unable to export."));
