@@ -110,7 +110,7 @@ private slots:
     {
         const ProgramFolder folder;
         QVERIFY(exportDevInfo(folder.path() + "info.csv", {"Name", "IP"},
-                                {device(1, "10.0.0.5", DT_IPC_1, "0011223344AA")}));
+                              {device(1, "10.0.0.5", DT_IPC_1, "0011223344AA")}));
         QCOMPARE(
             folder.read("info.csv"),
             QByteArray("\xEF\xBB\xBFName,IP\n\"设备, 1\",10.0.0.5,IPC-R4,,00:11:22:33:44:AA,,255.255.255.0,"

@@ -1,7 +1,15 @@
 #include "CListFile.h"
 
+#include "CVTLogThread.h"
 #include "Csv.h"
 #include "LocalText.h"
+
+/// Always false, for the caller to return.
+static bool logNotWritten(const QSaveFile& file)
+{
+    LOG_ERROR(QStringLiteral("cannot write %1: %2").arg(file.fileName(), file.errorString()));
+    return false;
+}
 
 bool CListFile::write(const QString& path, const QList<QStringList>& lines, bool holdsSecrets)
 {
@@ -26,7 +34,7 @@ bool CListFile::open(const QStringList& header, bool holdsSecrets)
     // A folder may allow changing a file but not creating one beside it.
     m_file.setDirectWriteFallback(true);
     if (!m_file.open(QIODevice::WriteOnly))
-        return false;
+        return logNotWritten(m_file);
     // Memory sticks know no permissions: no reason to refuse them.
     if (holdsSecrets)
         m_file.setPermissions(QFileDevice::ReadOwner | QFileDevice::WriteOwner);
@@ -44,7 +52,10 @@ bool CListFile::writeLine(const QStringList& values)
 bool CListFile::finish()
 {
     // QSaveFile takes half a buffer on a full disk for success: only flush() tells.
-    if (!m_whole || !m_file.flush())
-        m_file.cancelWriting();
-    return m_file.commit();
+    if (m_whole && m_file.flush())
+        return m_file.commit() || logNotWritten(m_file);
+    logNotWritten(m_file);
+    m_file.cancelWriting();
+    m_file.commit(); // removes the unfinished file
+    return false;
 }

@@ -153,6 +153,10 @@ QList<CUIDeviceBean> CDeviceCache::readPjtDevList()
         return {};
     }
     const QList<QStringList> lines = readCsv(fromFileBytes(file.readAll()));
+    if (lines.isEmpty()) {
+        LOG_INFO("readPjtDevList: the file is invalid");
+        return {};
+    }
     const int kind = lines.value(0).value(0).toInt();
     LOG_INFO(QStringLiteral("readPjtDevList:read the file mode is %1.").arg(kind));
     if (kind != DeviceListFile::DeviceCache) {

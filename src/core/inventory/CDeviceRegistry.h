@@ -83,9 +83,9 @@ public:
     /// Also changes the stored device, listed or not, with a task of this kind. True when its row has
     /// changed.
     bool changeAndStore(qint64 id, int kind, const Change& change);
-    /// Gives a listed device the login of this record, which the user has typed. A device that another project
-    /// keeps too is stored with it only after confirmLogin(): that project may mean another site's device at
-    /// the same address, and its password would be lost.
+    /// Gives a listed device the login of this record, which the user has typed. A device that another
+    /// project keeps too is stored with it only after confirmLogin(): that project may mean another site's
+    /// device at the same address, and its password would be lost.
     void typeLogin(const CUIDeviceBean& typed);
     /// The device has accepted the login of this record. Stores it if typeLogin() has held it back.
     void confirmLogin(const CUIDeviceBean& dev);

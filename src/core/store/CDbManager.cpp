@@ -45,8 +45,10 @@ int change(const std::string& sql, Bind bind)
 {
     IConnection* connection = CDbManager::GetConnection();
     CDbTransaction transaction(connection);
-    if (transaction.Opened() != DB_OK)
+    if (transaction.Opened() != DB_OK) {
+        LOG_ERROR(QString("GetConnection failed(err:%1)").arg(transaction.Opened()));
         return int(transaction.Opened());
+    }
     const std::unique_ptr<IStatement> statement(connection->OpenStatement(sql));
     bind(*statement);
     const long result = transaction.Execute(*statement);
