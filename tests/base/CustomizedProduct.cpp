@@ -240,6 +240,28 @@ private slots:
         load();
         QVERIFY(!stored("ListItems/ShowMAC").isValid());
     }
+
+    void takesItsFoldersAlongWhenMoved()
+    {
+        QByteArray settings;
+        QString oldPath;
+        {
+            const ProgramFolder folder;
+            folder.write(Translation, "");
+            load();
+            oldPath = folder.path();
+            setConfigValue("DevInfoExportPath", "/home/installer/reports/");
+            settings = folder.read("res/config.ini");
+        }
+        const ProgramFolder moved;
+        moved.write(Translation, "");
+        moved.write("res/config.ini", settings);
+        load();
+        QCOMPARE(getConfigValue("UpgradeOnlinePath").toString(), moved.path() + "UpgradeBag");
+        QCOMPARE(getConfigValue("AbnormalFilePath").toString(), moved.path() + "AbnormalFilePath");
+        QCOMPARE(getConfigValue("DevInfoExportPath").toString(), QString("/home/installer/reports/"));
+        QVERIFY(!QFileInfo::exists(oldPath));
+    }
 };
 
 QTEST_GUILESS_MAIN(CustomizedProductTest)

@@ -70,6 +70,24 @@ void repairTime(QSettings& settings, const QString& key, const QTime& timeOfDay)
         storeTimeToday(settings, key, timeOfDay);
 }
 
+/// The settings name their folders by whole paths. Those inside the program's folder go along when that folder
+/// was moved or copied since the last start.
+void followProgramFolder(QSettings& settings)
+{
+    const QString before = stored(settings, "ProgramFolder");
+    const QString now = getAppDir();
+    if (before == now)
+        return;
+    store(settings, "ProgramFolder", now);
+    if (before.isEmpty())
+        return;
+    for (const QString& key : settings.childGroups()) {
+        const QString path = stored(settings, key);
+        if (key.endsWith("Path") && path.startsWith(before))
+            store(settings, key, now + path.mid(before.size()));
+    }
+}
+
 } // namespace
 
 CCustomizedProduct* CCustomizedProduct::instance()
@@ -101,6 +119,7 @@ void CCustomizedProduct::load()
     }
 
     QSettings settings(getConfigPath(), QSettings::IniFormat);
+    followProgramFolder(settings);
     initLanguage(settings);
     initUpgradeConfig(settings);
     initAbnormalFilePath(settings);
