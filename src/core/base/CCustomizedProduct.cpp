@@ -70,8 +70,8 @@ void repairTime(QSettings& settings, const QString& key, const QTime& timeOfDay)
         storeTimeToday(settings, key, timeOfDay);
 }
 
-/// The settings name their folders by whole paths. Those inside the program's folder go along when that folder
-/// was moved or copied since the last start.
+/// The settings name their folders by whole paths. Those inside the program's folder go along when that
+/// folder was moved or copied since the last start.
 void followProgramFolder(QSettings& settings)
 {
     const QString before = stored(settings, "ProgramFolder");
