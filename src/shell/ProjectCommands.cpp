@@ -6,12 +6,12 @@
 #include "projects/CAddProject.h"
 #include "projects/CProjectDialog.h"
 #include "projects/Projects.h"
+#include "solution/CSolutionSettings.h"
 #include "store/CProManager.h"
 #include "store/DbResult.h"
 #include "upgradecentre/CUpgradeCenterForm.h"
 #include "widgets/Messages.h"
 
-#include <QSettings>
 
 ProjectCommands::ProjectCommands(QWidget* window, CMenuFrame* menu, CBasicMainWgt* deviceList,
                                  CUpgradeCenterForm* upgradeCentre)
@@ -108,9 +108,8 @@ void ProjectCommands::slotDeleteProject(const QList<CProjectBean>& projects)
 
 void ProjectCommands::slotDeleteProFinished(QList<CProjectBean>& projects)
 {
-    QSettings settings(getConfigPath(), QSettings::IniFormat);
     for (const CProjectBean& project : qAsConst(projects))
-        settings.remove("SolutionCase_" + shownProjectName(project));
+        CSolutionSettings(shownProjectName(project)).remove();
 
     const int result = CProManager::instance()->DelProElements({projects.cbegin(), projects.cend()});
     refreshMenu(false);

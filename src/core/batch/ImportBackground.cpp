@@ -39,13 +39,17 @@ int toIntOrNone(const QString& cell)
 
 int kindOf(const QString& cell)
 {
-    if (cell.contains(ImportBackground::tr("Indoor Station")))
-        return STATION_INDOOR;
-    if (cell.contains(ImportBackground::tr("Door Station")))
-        return STATION_DOOR;
-    if (cell.contains(ImportBackground::tr("Zone Station")))
-        return STATION_ZONE;
-    return cell.contains(ImportBackground::tr("Management Station")) ? STATION_MANAGEMENT : STATION_UNKNOWN;
+    static const std::pair<const char*, int> kinds[] = {
+        {QT_TRANSLATE_NOOP("ImportBackground", "Indoor Station"), STATION_INDOOR},
+        {QT_TRANSLATE_NOOP("ImportBackground", "Door Station"), STATION_DOOR},
+        {QT_TRANSLATE_NOOP("ImportBackground", "Zone Station"), STATION_ZONE},
+        {QT_TRANSLATE_NOOP("ImportBackground", "Management Station"), STATION_MANAGEMENT}};
+    // A template that was filled in in English is understood in every language.
+    for (const auto& [name, kind] : kinds) {
+        if (cell.contains(ImportBackground::tr(name)) || cell.contains(QLatin1String(name)))
+            return kind;
+    }
+    return STATION_UNKNOWN;
 }
 
 CUIDeviceBean rowOf(const QStringList& cells)

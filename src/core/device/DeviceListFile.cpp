@@ -173,7 +173,7 @@ bool writeTemplate(const QString& path)
     const QStringList sample{"192.168.2.1", "80", factory.m_strUserName, factory.m_strPassword};
     const QString text =
         QStringLiteral("\uFEFF%1\n%2\n%3\n")
-            .arg(QString::number(DeviceListFile::ImportTemplate), header.join(','), sample.join(','));
+            .arg(QString::number(DeviceListFile::ImportTemplate), toCsvLine(header), sample.join(','));
 
     QSaveFile file(path);
     file.setDirectWriteFallback(true);

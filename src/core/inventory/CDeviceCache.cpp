@@ -123,7 +123,7 @@ bool CDeviceCache::savePjtDevList(const Content& content)
         return owned;
     };
 
-    QStringList lines{QString::number(DeviceListFile::DeviceCache), header().join(',')};
+    QStringList lines{QString::number(DeviceListFile::DeviceCache), toCsvLine(header())};
     for (const CUIDeviceBean& dev : content.devices) {
         lines.append(deviceRow(dev));
         if (isRecorder(dev.m_lDevType)) {

@@ -3,6 +3,7 @@
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
 
+#include <QCoreApplication>
 #include <QSettings>
 
 QString CSolutionSettings::caseName() const
@@ -53,8 +54,18 @@ bool CSolutionSettings::storeCase(const CUgdCaseDetailInfo& info) const
     return false;
 }
 
+void CSolutionSettings::remove() const
+{
+    QSettings(getConfigPath(), QSettings::IniFormat).remove(group());
+}
+
 QString CSolutionSettings::group() const
 {
+    // The built-in projects are shown under translated names, and keep their choice in every language.
+    for (const char* builtIn : {"Default Project", "Historical Project"}) {
+        if (m_strCurProName == QCoreApplication::translate("Projects", builtIn))
+            return QStringLiteral("SolutionCase_") + builtIn;
+    }
     return "SolutionCase_" + m_strCurProName;
 }
 

@@ -23,6 +23,8 @@ public:
     bool setSmartMode(bool smart) const;
     /// A case without a name or a version is refused. After a failure the earlier case stays.
     bool storeCase(const CUgdCaseDetailInfo& info) const;
+    /// Forgets the choice of a project that is deleted.
+    void remove() const;
 
 private:
     QString group() const;

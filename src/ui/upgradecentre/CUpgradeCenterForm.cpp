@@ -4,12 +4,12 @@
 #include "base/CCustomizedProduct.h"
 #include "base/Common.h"
 #include "projects/Projects.h"
+#include "solution/CSolutionSettings.h"
 #include "solution/CSoultionUgdForm.h"
 #include "store/CDevManager.h"
 #include "upgrade/CUpgradeDispatch.h"
 #include "widgets/Messages.h"
 
-#include <QSettings>
 
 #include <algorithm>
 
@@ -251,9 +251,7 @@ void CUpgradeCenterForm::slotBatchUpgradeDev(QList<CUIDeviceBean>& devices, int 
     if (task == DEV_TASK_SOLUTION_DOWNLOAD) {
         emit sigSolutionSetDownloadFinished(false);
         m_pCustomForm->updateDevStatus(devices);
-        const QSettings settings(getConfigPath(), QSettings::IniFormat);
-        m_dispatch->downloadSolution(
-            devices, settings.value("SolutionCase_" + m_strProName + "/SolutionCaseName").toString());
+        m_dispatch->downloadSolution(devices, CSolutionSettings(m_strProName).caseName());
     } else if (!m_dispatch->solutionReplacesSchedule() ||
                confirm(frontWindow(this), tr("An upgrade task already exists. Overwrite it?"))) {
         emit sigSolutionSetUpgradeFinished(false);
