@@ -12,7 +12,6 @@
 #include "upgradecentre/CUpgradeCenterForm.h"
 #include "widgets/Messages.h"
 
-
 ProjectCommands::ProjectCommands(QWidget* window, CMenuFrame* menu, CBasicMainWgt* deviceList,
                                  CUpgradeCenterForm* upgradeCentre)
     : QObject(window), m_window(window), m_menu(menu), m_deviceList(deviceList),

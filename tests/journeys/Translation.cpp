@@ -2,11 +2,14 @@
 #include "CTitleFrame.h"
 #include "CUpgradeCardWgt.h"
 #include "CustomUpgradeMenu.h"
+#include "configcentre/CKVMCfgTabelModel.h"
 #include "devicetable/CBasicTableView.h"
 #include "devicetable/CFilterColumn.h"
 #include "maintenance/CPasswordDlg.h"
+#include "model/StatusText.h"
 #include "projects/CProjectCardWgt.h"
 #include "solution/CSolutionMainView.h"
+#include "solution/CSolutionSettings.h"
 #include "solution/CSoultionUgdForm.h"
 #include "solution/CUgdUpdateCase.h"
 #include "support/Installer.h"
@@ -14,6 +17,9 @@
 #include "upgrade/CMaintainThread.h"
 #include "upgradecentre/CUpgradeCenterForm.h"
 #include "upgradetables/CUgdDownload.h"
+#include "widgets/CResultBanner.h"
+#include "widgets/Messages.h"
+#include "widgets/TipInfo.h"
 
 namespace
 {
@@ -328,6 +334,48 @@ private slots:
         });
         visitor.press("Change Solution");
         visitor.readWindow();
+    }
+
+    void storedChoiceOutlivesTheLanguage()
+    {
+        CUgdCaseDetailInfo choice;
+        choice.type = choice.name = choice.version = "V7";
+        for (const char* project : {"Default Project", "Historical Project"}) {
+            QVERIFY(CSolutionSettings(MadeUpLanguage::of(project)).storeCase(choice));
+            QCoreApplication::removeTranslator(&m_language);
+            const QString inEnglish = CSolutionSettings(project).caseVersion();
+            QCoreApplication::installTranslator(&m_language);
+            QCOMPARE(inEnglish, choice.version);
+        }
+    }
+
+    void longMessages()
+    {
+        const QString text = MadeUpLanguage::of(
+            "The upgrade progress will be lost if you close the program now. Do you want to continue?");
+        m_visitor->visit([&] { showWarning(m_visitor->program.window(), text); });
+        TipInfo::getInstance()->showTip(TipInfo::Error, text);
+        m_visitor->read(TipInfo::getInstance());
+        emit m_visitor->program.find<CMenuFrame>()->sigShowDevCfgMainWgt();
+        m_visitor->readWindow();
+        m_visitor->choose(Camera);
+        m_visitor->visit("Basic Config", [&](QWidget* dialog) {
+            child<CResultBanner>(dialog)->showResult(text, false);
+            m_visitor->read(dialog);
+        });
+    }
+
+    /// Most of these texts come only with a failure or with a rare device.
+    void textsOfCodes()
+    {
+        CUIDeviceBean dev;
+        for (int code = 0; code < 100; ++code) {
+            dev.m_enOperateStatus = dev.m_enUpgradeStatus = code;
+            for (const QString& text :
+                 {operateStatusText(dev), upgradeStatusText(dev), customUpgradeStatusText(dev),
+                  upgradeProgressText(dev), upgradeFailReasonText(dev), CKVMCfgTabelModel::speedText(code)})
+                QVERIFY2(!MadeUpLanguage::hasEnglish(text), qPrintable(text));
+        }
     }
 
 private:

@@ -102,7 +102,9 @@ private:
         if (qobject_cast<QDialog*>(widget))
             texts << widget->windowTitle();
         QList<QAction*> actions = widget->actions();
-        if (auto* button = qobject_cast<QPushButton*>(widget); button && button->menu())
+        // The menu of languages names each in its own words.
+        if (auto* button = qobject_cast<QPushButton*>(widget);
+            button && button->menu() && button->objectName() != "oLanBtn")
             actions += button->menu()->actions();
         for (const QAction* action : actions)
             texts << action->text();

@@ -66,12 +66,16 @@ QString CKVMCfgTabelModel::cellText(const stKVMCfgRow& row, int column)
 
 QString CKVMCfgTabelModel::speedText(qint64 speed)
 {
-    static const QHash<qint64, QString> texts{
-        {1, "10M FULL"},     {2, "10M HALF"},     {3, "100M FULL"},     {4, "100M HALF"},
-        {5, "1000M FULL"},   {6, "10M AUTO"},     {7, "100M AUTO"},     {8, "1000M ATUO"},
-        {20, "WiFi normal"}, {21, "WiFi SoftAP"}, {22, "WiFi sniffer"}, {31, "4GNORMAL"},
+    static const QHash<qint64, const char*> texts{
+        {0, QT_TR_NOOP("Auto-Negotiation")}, {1, QT_TR_NOOP("10M FULL")},
+        {2, QT_TR_NOOP("10M HALF")},         {3, QT_TR_NOOP("100M FULL")},
+        {4, QT_TR_NOOP("100M HALF")},        {5, QT_TR_NOOP("1000M FULL")},
+        {6, QT_TR_NOOP("10M AUTO")},         {7, QT_TR_NOOP("100M AUTO")},
+        {8, QT_TR_NOOP("1000M ATUO")},       {20, QT_TR_NOOP("WiFi normal")},
+        {21, QT_TR_NOOP("WiFi SoftAP")},     {22, QT_TR_NOOP("WiFi sniffer")},
+        {31, QT_TR_NOOP("4GNORMAL")},
     };
-    return speed == 0 ? tr("Auto-Negotiation") : texts.value(speed, Unknown);
+    return texts.contains(speed) ? tr(texts[speed]) : Unknown;
 }
 
 QString CKVMCfgTabelModel::statusText(qint64 status)

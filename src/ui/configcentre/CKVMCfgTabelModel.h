@@ -27,9 +27,10 @@ public:
     QVariant data(const QModelIndex& index, int role = Qt::DisplayRole) const override;
     void initHeaderLabels() override;
 
+    static QString speedText(qint64 speed);
+
 private:
     static QString cellText(const stKVMCfgRow& row, int column);
-    static QString speedText(qint64 speed);
     static QString statusText(qint64 status);
 
     const QList<stKVMCfgRow>* m_rows;

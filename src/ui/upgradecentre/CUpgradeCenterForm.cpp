@@ -10,7 +10,6 @@
 #include "upgrade/CUpgradeDispatch.h"
 #include "widgets/Messages.h"
 
-
 #include <algorithm>
 
 namespace

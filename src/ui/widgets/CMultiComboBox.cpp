@@ -19,6 +19,7 @@ constexpr int BoxWidth = 220;
 constexpr int BoxHeight = 32;
 constexpr int BoxMargins = 34; ///< all beside the chips
 constexpr int RowHeight = 31;
+constexpr int RowEndGap = 10;
 constexpr int LeastChipWidth = 54; ///< where there is no room, a long name keeps its first letters
 } // namespace
 
@@ -107,7 +108,10 @@ void CMultiComboBox::OnBtnClicked()
     QListWidget* list = m_popup->list();
     list->ensurePolished();
     const QMargins frame = list->contentsMargins();
-    m_popup->setFixedSize(BoxWidth, list->count() * RowHeight + frame.top() + frame.bottom());
+    int width = BoxWidth;
+    for (const CustomCheck* row : qAsConst(m_rows))
+        width = qMax(width, row->sizeHint().width() + RowEndGap);
+    m_popup->setFixedSize(width, list->count() * RowHeight + frame.top() + frame.bottom());
     m_popup->move(mapToGlobal(QPoint(0, height())));
     m_popup->show();
     m_popup->raise();

@@ -11,6 +11,7 @@ CResultBanner::CResultBanner(QWidget* parent)
     m_sign->setFixedSize(16, 16);
     m_text->setObjectName("oMsgLbl");
     m_text->setTextFormat(Qt::PlainText);
+    m_text->setWordWrap(true);
     auto* layout = new QHBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(8);
