@@ -3,6 +3,7 @@
 #include "device/CDevLoginMgr.h"
 #include "device/LoginHelpers.h"
 #include "support/Devices.h"
+#include "support/Eventually.h"
 
 #include <QtTest>
 
@@ -22,7 +23,8 @@ private slots:
     void cleanup()
     {
         m_runner.reset();
-        QTRY_COMPARE(SiteControl::openSessions(), 0);
+        QVERIFY(
+            eventually([] { return SiteControl::runningCalls() == 0 && SiteControl::openSessions() == 0; }));
     }
 
     void runsBatchesSideBySide()

@@ -4,6 +4,7 @@
 #include "devicepage/CBasicImportDlg.h"
 #include "devicetable/CBasicTableView.h"
 #include "devicetable/DeviceTableModels.h"
+#include "support/Eventually.h"
 #include "support/ModalAnswers.h"
 #include "support/PageRun.h"
 #include "support/Widgets.h"
@@ -33,7 +34,8 @@ private slots:
     {
         m_page.reset();
         m_devices.clear();
-        QTRY_COMPARE(SiteControl::openSessions(), 0);
+        QVERIFY(
+            eventually([] { return SiteControl::runningCalls() == 0 && SiteControl::openSessions() == 0; }));
     }
 
     void pagesSortsAndEmptiesItsTable()

@@ -7,6 +7,7 @@
 #include "store/CDevManager.h"
 #include "store/CProManager.h"
 #include "support/EngineRun.h"
+#include "support/Eventually.h"
 #include "support/ModalAnswers.h"
 #include "support/OpenStore.h"
 #include "support/WarningGuard.h"
@@ -57,7 +58,8 @@ private slots:
     void cleanup()
     {
         m_page.reset();
-        QTRY_COMPARE(SiteControl::openSessions(), 0);
+        QVERIFY(
+            eventually([] { return SiteControl::runningCalls() == 0 && SiteControl::openSessions() == 0; }));
         m_store.reset();
         m_guard.reset();
     }
@@ -382,7 +384,7 @@ private slots:
                 dialog->close();
             return SiteControl::openSessions() == 0;
         };
-        answerDuring([&] { QTRY_VERIFY_WITH_TIMEOUT(closeDialogs() && !isCovered(), 30000); },
+        answerDuring([&] { QVERIFY(eventually([&] { return closeDialogs() && !isCovered(); })); },
                      [](QWidget* dialog) { dialog->close(); });
         m_page->switchProject(CProjectBean::DefaultProject);
         for (const CUIDeviceBean& dev : m_page->getDevMap()) {

@@ -1,3 +1,4 @@
+#include "support/Eventually.h"
 #include "support/Installer.h"
 #include "support/Quit.h"
 #include "upgradecentre/CUpgradeCenterForm.h"
@@ -68,7 +69,11 @@ private slots:
             installer.openProject("Default Project");
         else
             program.end();
-        QTRY_VERIFY_WITH_TIMEOUT(SiteControl::runningCalls() == 0 && SiteControl::openSessions() == 0, 90000);
+        // Addresses that were ordered go on changing one by one, and no call runs between two of them.
+        if (operation == "Modify Network Parameters" && program.window())
+            QTRY_COMPARE_WITH_TIMEOUT(SiteControl::calls(call) - before, DeviceCount, 30000);
+        QVERIFY(
+            eventually([] { return SiteControl::runningCalls() == 0 && SiteControl::openSessions() == 0; }));
         // What is stored is what the devices say, and so is the list. A new start comes after that: its
         // search would still find devices at the addresses that they are about to leave.
         QTRY_COMPARE_WITH_TIMEOUT(strangers(Installer::storedIn("Riverside")), QStringList(), 30000);
