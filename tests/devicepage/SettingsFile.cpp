@@ -72,6 +72,7 @@ private slots:
         QTEST(protocols, "protocols");
         m_dialog->show();
         QCOMPARE(combo->isVisible(), !protocols.isEmpty());
+        QCOMPARE(m_dialog->focusWidget()->objectName(), protocols.isEmpty() ? "oExportTmpBtn" : "oTypeCmb");
     }
 
     void exportsWhereTheUserWants()

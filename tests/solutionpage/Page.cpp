@@ -162,6 +162,24 @@ private slots:
         QVERIFY(visit.find<QRadioButton>("oSmartModeRad")->isChecked());
     }
 
+    void tabReachesTheModeAndTheKeywordField()
+    {
+        Visit visit;
+        visit.opens();
+        visit.types("oChoseCaseCbx", Qt::Key_Down);
+        const auto tabStops = [&visit] {
+            QStringList names;
+            for (int stop = 0; stop < 20; ++stop) {
+                QTest::keyClick(&visit.page, Qt::Key_Tab);
+                names << visit.page.focusWidget()->objectName();
+            }
+            return names;
+        };
+        QVERIFY(tabStops().contains("oSmartModeRad"));
+        visit.presses("Next");
+        QVERIFY(tabStops().contains("lineEdit"));
+    }
+
     void tellsWhatTheServiceFailsToGive()
     {
         Visit visit;

@@ -111,6 +111,11 @@ void CBasicImportDlg::setImportType(ULONG type)
     ui->frame->setVisible(hasProtocol);
     ui->oTypeLbl->setVisible(hasProtocol);
     widenLabels({ui->oTypeLbl});
+    // The dialog is used again and again, and would keep the focus where it was left.
+    if (hasProtocol)
+        ui->oTypeCmb->setFocus();
+    else
+        ui->oExportTmpBtn->setFocus();
 }
 
 int CBasicImportDlg::getProtocolType() const

@@ -44,10 +44,8 @@ CMtnmaintainDlg::CMtnmaintainDlg(QWidget* parent, const QString& exportCfgPath, 
     ui->oExportPathEdit->setText(m_strDiagnosisPath);
     ui->oExportCfgEdit->setText(m_strExportCfgPath);
 
-    for (QLabel* label : {ui->label, ui->label_2, ui->label_3, ui->allCfgFileLabel_2, ui->allCfgFileLabel_3})
+    for (QLabel* label : {ui->label_2, ui->allCfgFileLabel_2, ui->allCfgFileLabel_3})
         label->setToolTip(label->text());
-    for (QLabel* title : {ui->label, ui->label_3})
-        title->setObjectName("titleLbl");
     for (QPushButton* button : {ui->oExportDiagInfoBtn, ui->oImportCfgBtn, ui->oExportCfgBtn}) {
         button->setToolTip(button->text());
         button->setObjectName("BasicBtn");

@@ -58,7 +58,6 @@ CUpgradeCase::CUpgradeCase(QWidget* parent)
     grid->addWidget(m_blank, 3, 1);
     grid->addWidget(m_tableArea, 3, 1);
     grid->setRowStretch(3, 1);
-    setFocusProxy(m_solutions);
     setTabOrder(m_smart, m_full);
     setTabOrder(m_full, m_solutions);
     setTabOrder(m_solutions, m_versions);
@@ -70,6 +69,12 @@ CUpgradeCase::CUpgradeCase(QWidget* parent)
     connect(m_versions, changed, this, &CUpgradeCase::slotCaseVerChanged);
     connect(m_smart, &QRadioButton::toggled, this, &CUpgradeCase::slotSmartModeToggled);
     connect(m_full, &QRadioButton::toggled, this, &CUpgradeCase::slotFullModeTooggled);
+}
+
+void CUpgradeCase::focusInEvent(QFocusEvent*)
+{
+    // With a focus proxy, Tab would pass over the mode.
+    m_solutions->setFocus();
 }
 
 QLayout* CUpgradeCase::makeChoices()

@@ -47,6 +47,9 @@ signals:
     /// choice() may have changed, for whatever reason.
     void sigChoiceShown();
 
+protected:
+    void focusInEvent(QFocusEvent* event) override;
+
 private:
     QLayout* makeChoices();
     void makeTableArea();

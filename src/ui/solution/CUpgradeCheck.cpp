@@ -21,6 +21,7 @@ CUpgradeCheck::CUpgradeCheck(QWidget* parent) : DialogEx(parent), m_list(new CUp
     // Return in the search field must not order anything.
     download->setAutoDefault(false);
     upgrade->setAutoDefault(false);
+    m_list->setFocus();
 
     connect(download, &QPushButton::clicked, this, [this] { order(false); });
     connect(upgrade, &QPushButton::clicked, this, [this] { order(true); });

@@ -28,9 +28,14 @@ CUpgradeCheckList::CUpgradeCheckList(QWidget* parent)
     layout->setSpacing(12);
     layout->addLayout(top);
     layout->addWidget(m_table, 1);
-    setFocusProxy(m_table);
     m_pWaitWidget->setParentWidget(this);
     connect(m_search, &QLineEdit::textChanged, m_table, &CSolutionDevTableView::refreshDevList);
+}
+
+void CUpgradeCheckList::focusInEvent(QFocusEvent*)
+{
+    // With a focus proxy, Tab would pass over the keyword field.
+    m_table->setFocus();
 }
 
 void CUpgradeCheckList::setDevChnMap(const DeviceTree& tree)

@@ -26,6 +26,9 @@ public:
     /// Covers the list while recorders are asked for their channels.
     void setWaiting(bool waiting);
 
+protected:
+    void focusInEvent(QFocusEvent* event) override;
+
 private:
     DeviceTree m_tree;
     QLabel* m_count;

@@ -11,6 +11,12 @@ const QString NoStatus = QStringLiteral("--");
 StatusCell statusCell(const CUIDeviceBean& dev)
 {
     StatusCell cell = StatusCell::of(dev.m_enUpgradeStatus, customUpgradeStatusText(dev));
+    // This table's texts for these two failures name only the reason.
+    if (dev.m_enUpgradeStatus == OPERATE_STATUS_UPGRADE_FAILED ||
+        dev.m_enUpgradeStatus == OPERATE_STATUS_UPGRADE_LOGIN_FAILED) {
+        cell.text = CCustomUgdTableModel::tr("Upgrade failed");
+        cell.reason = customUpgradeStatusText(dev);
+    }
     if (cell.text == NoStatus)
         cell.kind = StatusCell::Quiet;
     if (StatusCell::hasProgress(dev.m_enUpgradeStatus))
