@@ -133,9 +133,13 @@ QVariant CSolutionDevTableModel::statusCell(const CUIDeviceBean& dev) const
         cell.kind = StatusCell::Quiet;
     } else if (cell.kind == StatusCell::Failed && cell.reason.isEmpty()) {
         cell.reason = getFailReasonText(dev);
-    } else if (StatusCell::hasProgress(dev.m_enUpgradeStatus) && m_lstColumn.contains(OperationColumn)) {
-        cell.percent = int(qBound<qint64>(0, dev.m_lProgress, 100));
-        cell.text = getStatusText(dev) + QStringLiteral(" %1%").arg(cell.percent);
+    } else if (StatusCell::hasProgress(dev.m_enUpgradeStatus)) {
+        cell.text = getStatusText(dev);
+        // Only the table of the solution page follows the progress.
+        if (m_lstColumn.contains(OperationColumn)) {
+            cell.percent = int(qBound<qint64>(0, dev.m_lProgress, 100));
+            cell.text += QStringLiteral(" %1%").arg(cell.percent);
+        }
     }
     return QVariant::fromValue(cell);
 }

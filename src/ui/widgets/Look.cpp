@@ -100,6 +100,11 @@ public:
                     button->click();
                 return true;
             }
+        } else if (event->type() == QEvent::Show) {
+            // The focus may have moved on while the dialog was closed.
+            auto* button = static_cast<QWidget*>(watched);
+            if (button->property("keyboardFocus").toBool() && button->window()->focusWidget() != button)
+                setStyleProperty(button, "keyboardFocus", false);
         } else if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut) {
             const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
             const bool byKeyboard = reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason ||
