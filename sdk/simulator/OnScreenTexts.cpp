@@ -34,21 +34,22 @@ QDateTime localTime(Device& device)
 QByteArray lineOf(const KAVRIX_OSD_CONTENT_INFO_S& content, const KAVRIX_OSD_CONTENT_STYLE_S& style,
                   const QDateTime& now, const QByteArray& name)
 {
-    static const QHash<uint32_t, const char*> dates{{1, "MM-dd-yyyy"},
-                                                    {100, "dd/MM/yyyy"},
-                                                    {101, "MM/dd/yyyy"},
-                                                    {102, "dd MMMM, yyyy"},
-                                                    {103, "MMMM dd, yyyy"},
-                                                    {104, "dddd, dd MMMM, yyyy"},
-                                                    {105, "dddd, MMMM dd, yyyy"},
-                                                    {106, "yyyy/MM/dd"},
-                                                    {107, "yyyy, MMMM dd"},
-                                                    {108, "dddd, yy, MM dd"}};
-    static const QHash<uint32_t, const char*> times{{1, "hh:mm:ss ap"},
-                                                    {2, "hh:mm:ss AP"},
-                                                    {3, "AP hh:mm:ss"},
-                                                    {5, "HH:mm:ss.zzz"},
-                                                    {6, "hh:mm:ss.zzz AP"}};
+    // The tables are not static: a stream still draws while the program's static objects are destroyed.
+    const QHash<uint32_t, const char*> dates{{1, "MM-dd-yyyy"},
+                                             {100, "dd/MM/yyyy"},
+                                             {101, "MM/dd/yyyy"},
+                                             {102, "dd MMMM, yyyy"},
+                                             {103, "MMMM dd, yyyy"},
+                                             {104, "dddd, dd MMMM, yyyy"},
+                                             {105, "dddd, MMMM dd, yyyy"},
+                                             {106, "yyyy/MM/dd"},
+                                             {107, "yyyy, MMMM dd"},
+                                             {108, "dddd, yy, MM dd"}};
+    const QHash<uint32_t, const char*> times{{1, "hh:mm:ss ap"},
+                                             {2, "hh:mm:ss AP"},
+                                             {3, "AP hh:mm:ss"},
+                                             {5, "HH:mm:ss.zzz"},
+                                             {6, "hh:mm:ss.zzz AP"}};
     const QString date = dates.value(style.dateFormat, "yyyy-MM-dd");
     const QString time = times.value(style.timeFormat, "HH:mm:ss");
 

@@ -39,6 +39,8 @@ private slots:
 static int busyProgram(int moment)
 {
     std::atexit([] {
+        // Static objects that were made after this handler are gone by now, and the threads still run.
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
         KAVRIX_SetDiscoveryCallBack(nullptr, nullptr);
         KAVRIX_Cleanup();
     });
