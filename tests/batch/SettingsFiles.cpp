@@ -88,6 +88,23 @@ private slots:
         QCOMPARE(run({Files::OsdSettings, false, m_path}, devices), QString("3 of 7"));
     }
 
+    void theLaterLineForAChannelWins()
+    {
+        const auto devices = PageRun::devices({11});
+        run({Files::OsdSettings, true, m_path}, devices);
+        const Lines exported = read();
+        Lines lines{exported[0]};
+        for (const char* text : {"Earlier", "Later"})
+            lines << exported[1].mid(0, 10) + QStringList{"2", "1", "1", text, "1", "12", "34"};
+        QVERIFY(CListFile::write(m_path, lines, false));
+        // Whichever line reaches the device first is written slowly.
+        SiteControl::inject(Fault("KAVRIX_SetDevConfig").next(1).takes(5));
+
+        QCOMPARE(run({Files::OsdSettings, false, m_path}, devices), QString("2 of 2"));
+        const auto content = PageRun::device(11).record<KAVRIX_OSD_CONTENT_S>(KAVRIX_GET_OSD_CONTENT_CFG, 1);
+        QCOMPARE(recordText(content.areas[1].contents[0].text), QString("Later"));
+    }
+
     void sendsTheManyLinesOfOneDeviceInTurn()
     {
         const auto devices = PageRun::devices({11});

@@ -255,21 +255,21 @@ void CSettingsFiles::importOnDevices(QList<CUIDeviceBean> devices)
     QList<CUIDeviceBean> counted = devices + m_notLoggedIn;
     emit sigSetDevList(counted);
 
-    const auto unsent = std::make_shared<QHash<qint64, QList<QStringList>>>(); // by device
-    const auto run = makeRun([this, byChannel, unsent](CUIDeviceBean& dev) {
-        return byChannel ? importOSDCfg(dev, (*unsent)[dev.m_lDevId]) : importDevName(dev);
+    const auto queues = std::make_shared<QHash<qint64, OsdQueue>>(); // by device
+    const auto run = makeRun([this, byChannel, queues](CUIDeviceBean& dev) {
+        return byChannel ? importOSDCfg(dev, (*queues)[dev.m_lDevId]) : importDevName(dev);
     });
-    run->onAnswer = [this, unsent, count = run->onAnswer](DeviceBatch& self, CUIDeviceBean& dev,
+    run->onAnswer = [this, queues, count = run->onAnswer](DeviceBatch& self, CUIDeviceBean& dev,
                                                           bool succeeded) {
-        QList<QStringList>& lines = (*unsent)[dev.m_lDevId];
+        OsdQueue& queue = (*queues)[dev.m_lDevId];
         if (self.isAbandoned()) {
             // The device is logged out only when all its lines are counted.
-            for (; !lines.isEmpty(); lines.removeLast())
+            for (; !queue.unsent.isEmpty(); queue.unsent.removeLast())
                 count(self, dev, false);
         } else {
             m_importResults.append({OPERATE_STATUS_E(dev.m_enOperateStatus), 1});
-            if (!lines.isEmpty())
-                sendOsdLine(dev, lines.takeFirst());
+            queue.openChannels.remove(dev.m_lChannelId);
+            sendOsdLines(dev, queue);
         }
         count(self, dev, succeeded);
     };
@@ -305,19 +305,25 @@ int CSettingsFiles::importDevName(CUIDeviceBean& dev)
     return 0;
 }
 
-void CSettingsFiles::sendOsdLine(CUIDeviceBean dev, const QStringList& line)
+void CSettingsFiles::sendOsdLines(CUIDeviceBean dev, OsdQueue& queue)
 {
-    stOSDImportInfo info = osdOfLine(line);
-    dev.m_lChannelId = info.m_lChannelId;
-    emit sigImportOSDCfg(dev, info.m_stContent, info.m_stStyle);
+    while (!queue.unsent.isEmpty() && queue.openChannels.size() < MostOpenLines) {
+        stOSDImportInfo info = osdOfLine(queue.unsent.first());
+        // Of two lines for one channel the later one wins, so it waits for the answer to the earlier one.
+        if (queue.openChannels.contains(info.m_lChannelId))
+            return;
+        queue.unsent.removeFirst();
+        queue.openChannels.insert(info.m_lChannelId);
+        dev.m_lChannelId = info.m_lChannelId;
+        emit sigImportOSDCfg(dev, info.m_stContent, info.m_stStyle);
+    }
 }
 
-int CSettingsFiles::importOSDCfg(CUIDeviceBean& dev, QList<QStringList>& unsent)
+int CSettingsFiles::importOSDCfg(CUIDeviceBean& dev, OsdQueue& queue)
 {
     const QList<QStringList> lines = m_file.m_osdLines.value({dev.m_strIp, dev.m_strSerialNum});
-    unsent = lines.mid(MostOpenLines);
-    for (const QStringList& line : lines.mid(0, MostOpenLines))
-        sendOsdLine(dev, line);
+    queue.unsent = lines;
+    sendOsdLines(dev, queue);
     if (lines.size() < channelsOf(dev)) {
         markFailed(dev, OPERATE_STATUS_IMPORT_FAILED);
         m_importResults.append({OPERATE_STATUS_IMPORT_FAILED, channelsOf(dev) - lines.size()});

@@ -71,6 +71,12 @@ private:
         ServerFile::Protocol m_protocol = ServerFile::Krt;
     };
 
+    /// The on-screen-display lines of one device that have no answer yet.
+    struct OsdQueue {
+        QList<QStringList> unsent;
+        QSet<qint64> openChannels;
+    };
+
     void checkLogins(const QList<CUIDeviceBean>& devices);
     void startSettingsFileWork(QList<CUIDeviceBean> loggedIn);
     static std::optional<FileContent> read(const Request& request);
@@ -78,9 +84,9 @@ private:
     void importOnDevices(QList<CUIDeviceBean> devices);
     /// Both send a logged-in device what the file has for it, and return the number of requests.
     int importDevName(CUIDeviceBean& dev);
-    /// Leaves the lines that have to wait for an answer in `unsent`. They count as requests too.
-    int importOSDCfg(CUIDeviceBean& dev, QList<QStringList>& unsent);
-    void sendOsdLine(CUIDeviceBean dev, const QStringList& line);
+    /// Leaves the lines that have to wait for an answer in the queue. They count as requests too.
+    int importOSDCfg(CUIDeviceBean& dev, OsdQueue& queue);
+    void sendOsdLines(CUIDeviceBean dev, OsdQueue& queue);
     /// What a device counts for in the summary: its channels for the on-screen display, else one.
     int weightOf(const CUIDeviceBean& dev) const;
     void importServers(QList<CUIDeviceBean> devices);
