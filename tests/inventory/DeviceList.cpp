@@ -401,6 +401,37 @@ private slots:
         QTRY_COMPARE_WITH_TIMEOUT(written()[1].m_strPassword, QString("Second#2024"), Patience);
     }
 
+    void theDefaultProjectStoresATypedLoginOnlyForTheDeviceThatItFound()
+    {
+        CDeviceList& list = m_desk->list;
+        list.relogin({m_desk->listed(1), m_desk->listed(2)});
+        QTRY_VERIFY_WITH_TIMEOUT(!written()[1].m_strMac.isEmpty() && !written()[2].m_strMac.isEmpty(), Patience);
+        const CUIDeviceBean kept = written()[1];
+        list.showProject(CProjectBean::DefaultProject);
+        stDiscoveryBean answer;
+        answer.m_strDevIp = kept.m_strIp;
+        answer.m_nDevPort = kept.m_nPort;
+        answer.m_strSerialNum = kept.m_strSerialNum;
+        answer.m_strMac = kept.m_strMac;
+        answer.m_strDevKey = kept.m_strDevKey;
+        list.registry().merge(answer, {});
+        // The second one is added by its address alone, and may be another site's camera.
+        list.registry().add(list.registry().admit({siteDevice("10.64.0.2")}).first());
+
+        QVERIFY(editAndWait(*m_desk, 1, "Refused#1"));
+        QCOMPARE(written()[1].m_strPassword, kept.m_strPassword);
+
+        for (const qint64 id : {1, 2}) {
+            SiteControl::device(m_desk->listed(id).m_strIp).drop();
+            QVERIFY(editAndWait(*m_desk, id, "Untried#1"));
+        }
+        list.saveToProject(Yard, {m_desk->listed(2)});
+        QVERIFY(isAllWritten(*m_desk));
+        QCOMPARE(written()[1].m_strPassword, QString("Untried#1"));
+        QCOMPARE(written()[2].m_setProjectId, (QSet<ULONG>{Harbour, Yard}));
+        QCOMPARE(written()[2].m_strPassword, kept.m_strPassword);
+    }
+
     void losesNothingThatItReportedWhenKilled()
     {
         m_desk.reset();

@@ -310,8 +310,7 @@ void CDeviceList::takeLogin(const CUIDeviceBean& dev)
     // Sites use the same addresses: what answers here must not take the place of another project's device.
     if (m_registry.isStrangerTo(dev))
         return updateDevInfo(dev);
-    if (dev.m_lpUserID)
-        m_registry.confirmLogin(dev);
+    m_registry.settleLogin(dev);
     if (isSavedProject())
         m_registry.changeAndStore(dev.m_lDevId, stSqlTask::ModifyDevices, apply);
     else

@@ -227,7 +227,14 @@ void CDeviceRegistry::addToProject(const QList<CUIDeviceBean>& devices, qint64 i
         if (id == m_lCurProjectId && !m_listed.find(dev.m_lDevId))
             m_listed.put(dev);
     }
-    m_stored.addToProject(devices, id);
+    // Saving must not store a login that is held back from another project's device.
+    QList<CUIDeviceBean> saved = devices;
+    for (int place = 0; place < devices.size(); ++place) {
+        const qint64 devId = devices[place].m_lDevId;
+        if (const CUIDeviceBean* stored = m_heldLogins.contains(devId) ? findStoredElsewhere(devId) : nullptr)
+            copyLogin(*stored, saved[place]);
+    }
+    m_stored.addToProject(std::move(saved), id);
     for (const CUIDeviceBean& dev : devices)
         copyProjects(dev.m_lDevId);
 }
@@ -360,13 +367,22 @@ void CDeviceRegistry::typeLogin(const CUIDeviceBean& typed)
     }
 }
 
-void CDeviceRegistry::confirmLogin(const CUIDeviceBean& dev)
+void CDeviceRegistry::settleLogin(const CUIDeviceBean& dev)
 {
     QWriteLocker lock(&m_oDevMapLock);
     const qint64 id = lastingId(dev.m_lDevId);
     const CUIDeviceBean* listed = m_heldLogins.contains(id) ? m_listed.find(id) : nullptr;
     // A login that began before the user typed says nothing of the typed one.
     if (!listed || listed->m_strUserName != dev.m_strUserName || listed->m_strPassword != dev.m_strPassword)
+        return;
+    // A device that was only added at the stored one's address lacks its key. A saved project's list can't
+    // tell the two apart, because it is read from the stored devices.
+    const CUIDeviceBean* stored = m_stored.index().find(id);
+    const bool wasFound =
+        m_lCurProjectId == CProjectBean::DefaultProject && stored && stored->m_strDevKey == listed->m_strDevKey;
+    const bool isUnanswered =
+        dev.m_enDevTask == DEV_TASK_EDIT && dev.m_enOperateStatus == OPERATE_STATUS_LOGIN_TIMEOUT;
+    if (!dev.m_lpUserID && !(wasFound && isUnanswered))
         return;
     m_heldLogins.remove(id);
     lock.unlock();

@@ -84,11 +84,12 @@ public:
     /// changed.
     bool changeAndStore(qint64 id, int kind, const Change& change);
     /// Gives a listed device the login of this record, which the user has typed. A device that another
-    /// project keeps too is stored with it only after confirmLogin(): that project may mean another site's
+    /// project keeps too is stored with it only by settleLogin(): that project may mean another site's
     /// device at the same address, and its password would be lost.
     void typeLogin(const CUIDeviceBean& typed);
-    /// The device has accepted the login of this record. Stores it if typeLogin() has held it back.
-    void confirmLogin(const CUIDeviceBean& dev);
+    /// Takes the outcome of a login. One that typeLogin() has held back is stored when the device has
+    /// accepted it, and when a device that the default project has found gives the edit no answer.
+    void settleLogin(const CUIDeviceBean& dev);
     /// Takes devices out of the project on show.
     void remove(const QList<CUIDeviceBean>& devices);
 
