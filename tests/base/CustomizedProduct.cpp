@@ -251,6 +251,7 @@ private slots:
             load();
             oldPath = folder.path();
             setConfigValue("DevInfoExportPath", "/home/installer/reports/");
+            setConfigValue("ExportConfigPath", oldPath.chopped(1));
             settings = folder.read("res/config.ini");
         }
         const ProgramFolder moved;
@@ -260,6 +261,7 @@ private slots:
         QCOMPARE(getConfigValue("UpgradeOnlinePath").toString(), moved.path() + "UpgradeBag");
         QCOMPARE(getConfigValue("AbnormalFilePath").toString(), moved.path() + "AbnormalFilePath");
         QCOMPARE(getConfigValue("DevInfoExportPath").toString(), QString("/home/installer/reports/"));
+        QCOMPARE(getConfigValue("ExportConfigPath").toString(), moved.path());
         QVERIFY(!QFileInfo::exists(oldPath));
     }
 };

@@ -83,7 +83,7 @@ void followProgramFolder(QSettings& settings)
         return;
     for (const QString& key : settings.childGroups()) {
         const QString path = stored(settings, key);
-        if (key.endsWith("Path") && path.startsWith(before))
+        if (key.endsWith("Path") && (path + '/').startsWith(before))
             store(settings, key, now + path.mid(before.size()));
     }
 }
