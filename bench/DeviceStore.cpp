@@ -173,7 +173,7 @@ void store(benchmark::State& state, bool withPassword)
 void loadInC(benchmark::State& state)
 {
     startWithEmptyStore();
-    CDevManager::instance()->AddElements(makeDevices(false));
+    CDevManager::instance()->AddElements(makeDevices(true));
     closeStore();
     const QByteArray sql = QByteArray("SELECT ") + Columns + " FROM tbl_device";
     StopWatch watch(state);
