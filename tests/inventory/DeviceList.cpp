@@ -405,7 +405,8 @@ private slots:
     {
         CDeviceList& list = m_desk->list;
         list.relogin({m_desk->listed(1), m_desk->listed(2)});
-        QTRY_VERIFY_WITH_TIMEOUT(!written()[1].m_strMac.isEmpty() && !written()[2].m_strMac.isEmpty(), Patience);
+        QTRY_VERIFY_WITH_TIMEOUT(!written()[1].m_strMac.isEmpty() && !written()[2].m_strMac.isEmpty(),
+                                 Patience);
         const CUIDeviceBean kept = written()[1];
         list.showProject(CProjectBean::DefaultProject);
         stDiscoveryBean answer;

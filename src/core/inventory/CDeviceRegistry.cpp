@@ -378,8 +378,8 @@ void CDeviceRegistry::settleLogin(const CUIDeviceBean& dev)
     // A device that was only added at the stored one's address lacks its key. A saved project's list can't
     // tell the two apart, because it is read from the stored devices.
     const CUIDeviceBean* stored = m_stored.index().find(id);
-    const bool wasFound =
-        m_lCurProjectId == CProjectBean::DefaultProject && stored && stored->m_strDevKey == listed->m_strDevKey;
+    const bool wasFound = m_lCurProjectId == CProjectBean::DefaultProject && stored &&
+                          stored->m_strDevKey == listed->m_strDevKey;
     const bool isUnanswered =
         dev.m_enDevTask == DEV_TASK_EDIT && dev.m_enOperateStatus == OPERATE_STATUS_LOGIN_TIMEOUT;
     if (!dev.m_lpUserID && !(wasFound && isUnanswered))
