@@ -403,6 +403,35 @@ private slots:
         QCOMPARE(device.version(), Old);
     }
 
+    void aStoredTaskTakesItsFirmwareFromTheCopiedProgramFolder()
+    {
+        Centre centre;
+        const QTemporaryDir elsewhere;
+        QList<CUIDeviceBean> devices = centre.cameras(2, DEV_TASK_LOCAL_UPGRADE);
+        QVERIFY(QFile::copy(devices[1].m_strUpgradeFilePath, elsewhere.filePath("kept.zip")));
+        devices[1].m_strUpgradeFilePath = elsewhere.filePath("kept.zip");
+        CUIDeviceBean recorder = siteDevice("10.64.1.1");
+        recorder.m_lDevId = 7;
+        recorder.m_lDevType = DT_NVR_101;
+        recorder.m_enDevTask = DEV_TASK_LOCAL_UPGRADE;
+        choose(recorder, {2});
+        recorder.m_lstUpgChnFile << devices[0].m_strUpgradeFilePath;
+        devices << recorder;
+        centre.setWindow(3600, 7200);
+        centre->upgrade(devices);
+
+        const ProgramFolder copy;
+        for (const char* file : {"UpgradeTask.csv", "res/config.ini", "new, tested.zip"})
+            copy.write(file, centre.folder.read(file));
+        centre.firmware("new, tested.zip", "*", "X.0.0.D1"); // the old place holds another by now
+        Centre::storeWindow(-120, 7200);
+        centre.restart();
+        centre->loadUpgradeTask(devices);
+        WAIT_FOR(centre.isIdle());
+        QCOMPARE(centre.versions(), QStringList({FromFile, FromFile, Old, Old}));
+        QCOMPARE(SiteControl::device("10.64.1.1").channelVersion(2), FromFile);
+    }
+
     void aMissedTaskWaitsForTheUser_data()
     {
         QTest::addColumn<QString>("answer");

@@ -22,6 +22,21 @@ QString taskFile()
     return getAppDir() + "UpgradeTask.csv";
 }
 
+/// Where the program lay when it wrote the task file.
+const QString TaskFolderKey = QStringLiteral("UpgradeTaskFolder");
+
+/// Firmware files inside the program's folder have gone along if that folder was moved or copied meanwhile.
+void followProgramFolder(CUIDeviceBean& row, const QString& before)
+{
+    const auto follow = [&before](QString& path) {
+        if (!before.isEmpty() && path.startsWith(before))
+            path.replace(0, before.size(), getAppDir());
+    };
+    follow(row.m_strUpgradeFilePath);
+    for (QString& path : row.m_lstUpgChnFile)
+        follow(path);
+}
+
 CUIDeviceBean withTask(CUIDeviceBean dev, const CUIDeviceBean& row)
 {
     dev.m_enDevTask = row.m_enDevTask;
@@ -90,8 +105,11 @@ void CUpgradeSchedule::restore(const QList<CUIDeviceBean>& known)
 {
     int task = UnknownTask;
     m_lstOrderDev = UpgradeFile::readUpgradeTaskFile(taskFile(), task);
-    for (CUIDeviceBean& row : m_lstOrderDev)
+    const QString writtenIn = getConfigValue(TaskFolderKey).toString();
+    for (CUIDeviceBean& row : m_lstOrderDev) {
         row.m_enDevTask = task;
+        followProgramFolder(row, writtenIn);
+    }
     m_isStored = m_isRestored = !m_lstOrderDev.isEmpty();
     identify(known);
 }
@@ -135,6 +153,7 @@ void CUpgradeSchedule::waitFor(const QDateTime& start, const QList<CUIDeviceBean
     // A stored task that only gets a new start keeps its file, which a failed write would cost it.
     if (!m_isStored || !more.isEmpty()) {
         const bool isWritten = writeUpgradeTaskFile();
+        setConfigValue(TaskFolderKey, getAppDir());
         m_isStored = setConfigValue("UpgradeTaskEnable", true) && isWritten;
     }
     LOG_INFO(QStringLiteral("order upgrade device and channel count:[%1]").arg(m_lstOrderDev.size()));
