@@ -1,5 +1,7 @@
 #include "CStagedFile.h"
 
+#include "CVTLogThread.h"
+
 #include <cerrno>
 #include <cstdio>
 #include <fcntl.h>
@@ -19,6 +21,13 @@ bool synced(int result)
     return result == 0 || errno == EINVAL || errno == ENOSYS || errno == EOPNOTSUPP;
 }
 
+/// Always false, for the caller to return. The pages only say that the download failed.
+bool logNotWritten(const QFile& file)
+{
+    LOG_ERROR(QStringLiteral("cannot write %1: %2").arg(file.fileName(), file.errorString()));
+    return false;
+}
+
 } // namespace
 
 CStagedFile::CStagedFile(const QString& path) : m_path(path), m_file(path + QStringLiteral("downloading"))
@@ -36,7 +45,7 @@ bool CStagedFile::open()
 {
     // ReadWrite does not empty the file. Unbuffered, so that each write tells of a full disk.
     if (!m_file.open(QIODevice::ReadWrite | QIODevice::Unbuffered))
-        return false;
+        return logNotWritten(m_file);
     const bool inUse = flock(m_file.handle(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
     if (!inUse && hasTemporaryName() && m_file.resize(0))
         return true;
@@ -47,7 +56,7 @@ bool CStagedFile::open()
 bool CStagedFile::write(const QByteArray& data)
 {
     if (m_file.write(data) != data.size())
-        return false;
+        return logNotWritten(m_file);
     if (size() - m_sentToDisk < Portion)
         return true;
     m_sentToDisk = size();
