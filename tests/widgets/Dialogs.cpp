@@ -39,6 +39,20 @@ class Dialogs : public QObject
     Q_OBJECT
 
 private slots:
+    void givesTheKeyboardBackWhenItCloses()
+    {
+        QWidget window;
+        window.show();
+        DialogEx dialog(&window);
+        dialog.show();
+        dialog.activateWindow();
+        QTRY_COMPARE_WITH_TIMEOUT(QApplication::activeWindow(), &dialog, 30000);
+        QCoreApplication::processEvents();
+        dialog.reject();
+        QApplication::setActiveWindow(nullptr);
+        QTRY_COMPARE_WITH_TIMEOUT(QApplication::activeWindow(), &window, 30000);
+    }
+
     void dragsItsEdges_data()
     {
         QTest::addColumn<QPoint>("from");

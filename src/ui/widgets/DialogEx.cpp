@@ -11,7 +11,22 @@
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QStyleOption>
+#include <QTimer>
 #include <QWindow>
+
+namespace
+{
+/// When a question and its dialog close together, a desktop may give the keyboard to no window at all.
+void returnKeyboardTo(QWidget* window)
+{
+    if (!window || QGuiApplication::applicationState() != Qt::ApplicationActive)
+        return;
+    QTimer::singleShot(300, window, [window] {
+        if (window->isVisible() && !QApplication::activeWindow() && !QApplication::activeModalWidget())
+            window->activateWindow();
+    });
+}
+} // namespace
 
 DialogEx::DialogEx(QWidget* parent) : QDialog(parent), m_titleBar(new DialogTitle(this))
 {
@@ -73,6 +88,8 @@ void DialogEx::setVisible(bool visible)
         placeOverParent();
     if (needsPlace && internalWinId() && !m_maximised)
         new PlaceKeeper(this);
+    if (!visible && isVisible() && parentWidget())
+        returnKeyboardTo(owner());
     QDialog::setVisible(visible);
     if (needsPlace)
         setAttribute(Qt::WA_Moved, false);
