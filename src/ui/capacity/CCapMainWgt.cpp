@@ -19,6 +19,7 @@ std::unique_ptr<CVTTableModel> showRows(QTableView* table, QList<Row>* rows)
         CTableModelFactory::getInstance()->createTableModel(TABLE_CAPACITY, table, rows));
     table->setModel(model.get());
     table->setItemDelegate(new CVTNoFocusDelegate(table, rows, TABLE_CAPACITY, table));
+    table->horizontalHeader()->setDefaultSectionSize(240);
     table->setColumnWidth(0, 30);
     table->setSelectionBehavior(QAbstractItemView::SelectRows);
     table->setShowGrid(false);

@@ -11,6 +11,7 @@
 #include <QComboBox>
 #include <QDialogButtonBox>
 #include <QLineEdit>
+#include <QStyle>
 
 /// The codes are the places of the texts.
 static void fillTexts(QComboBox* combo, const QStringList& texts)
@@ -112,7 +113,12 @@ void COsdStyleGroup::onColorBtnClicked()
     dialog->setOption(QColorDialog::DontUseNativeDialog);
     dialog->setCurrentColor(QColor(m_color));
     if (const auto* buttons = dialog->findChild<QDialogButtonBox*>()) {
-        buttons->button(QDialogButtonBox::Ok)->setText(CAdvOSDWgt::tr("OK"));
+        QPushButton* ok = buttons->button(QDialogButtonBox::Ok);
+        ok->setText(CAdvOSDWgt::tr("OK"));
+        // The style sheet fills the button of this name, once it is applied again.
+        ok->setObjectName("oOkBtn");
+        ok->style()->unpolish(ok);
+        ok->style()->polish(ok);
         buttons->button(QDialogButtonBox::Cancel)->setText(CAdvOSDWgt::tr("Cancel"));
     }
     if (dialog->exec() != QDialog::Accepted || !dialog)

@@ -116,9 +116,14 @@ void CUgdMainWgt::buildFormOnce()
     m_selectCount->setNum(0);
     auto* head = new QHBoxLayout;
     head->addWidget(loginBtn);
-    head->addWidget(new QLabel(tr("Selected:")));
+    const auto addCaption = [head](const QString& text) {
+        auto* label = new QLabel(text);
+        label->setProperty("caption", true);
+        head->addWidget(label);
+    };
+    addCaption(tr("Selected:"));
     head->addWidget(m_selectCount);
-    head->addWidget(new QLabel(tr("device(s)")));
+    addCaption(tr("device(s)"));
     head->addStretch();
 
     auto* tabBar = named<CTextTabs>("oUgdTypeTwgt");
