@@ -37,7 +37,13 @@ CWaitDlg::CWaitDlg(QWidget* parent) : QDialog(parent)
 
     // Desktops without transparency show the empty ground black, so it is cut away.
     const QPixmap ring(QStringLiteral(":/gif/loading.gif"));
-    setMask(QRegion(ring.mask()).translated((width() - ring.width()) / 2, (height() - ring.height()) / 2));
+    const QRegion disc =
+        QRegion(ring.mask()).translated((width() - ring.width()) / 2, (height() - ring.height()) / 2);
+    // The cut lies a little inside the disc: on a scaled screen the two edges do not meet exactly.
+    QRegion shape = disc;
+    for (const QPoint& shift : {QPoint(2, 0), QPoint(-2, 0), QPoint(0, 2), QPoint(0, -2)})
+        shape &= disc.translated(shift);
+    setMask(shape);
 }
 
 // Stays where its opener puts it: QDialog would centre it.
