@@ -76,6 +76,10 @@ CVTTMainWind::CVTTMainWind(QWidget* parent) : QWidget(parent), ui(std::make_uniq
 
 CVTTMainWind::~CVTTMainWind()
 {
+    // A field that loses the keyboard hands in its text. That has to happen while the pages are there, and a
+    // project name that was typed must not lead to a switch.
+    m_pMenuFrame->setCurrentProject(m_pBasicMainWgt->getCurProjectId());
+    hide();
     // The other pages work on the device list, so it goes last. The upgrade centre goes before its own pages,
     // which the stack deletes.
     delete m_pDevCfgMainWgt;

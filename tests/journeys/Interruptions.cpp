@@ -1,3 +1,4 @@
+#include "CMenuFrame.h"
 #include "support/Eventually.h"
 #include "support/Installer.h"
 #include "support/Quit.h"
@@ -106,6 +107,35 @@ private slots:
                 click(dialog, "OK") || click(dialog, "Yes");
         };
         QVERIFY(quits([&] { installer.operate("Modify Network Parameters", answerOrEnd, isUnderWay); }));
+    }
+
+    /// A box that loses the keyboard takes the name that was typed into it.
+    void endWithAProjectNameTyped()
+    {
+        RunningProgram program(Site);
+        program.start();
+        const Installer installer(program);
+        QVERIFY(installer.seesDevices(DeviceCount));
+        QVERIFY(installer.save("Riverside"));
+        installer.openProject("Default Project");
+        auto* box = program.find<ProjectComboBox>("comboProject");
+        auto* openMenu = program.find<QPushButton>("btnLaunch");
+        if (openMenu->isVisible())
+            openMenu->click();
+        QVERIFY(QTest::qWaitFor(
+            [&] { return box->isVisible() && program.find<QPushButton>("btnShrink")->isVisible(); }, 10000));
+        QApplication::setActiveWindow(program.window());
+        box->setFocus();
+        QVERIFY(box->hasFocus());
+        QTest::keyClick(box, Qt::Key_A, Qt::ControlModifier);
+        QTest::keyClicks(box, "Riverside");
+        if (QWidget* suggestions = QApplication::activePopupWidget())
+            QTest::keyClick(suggestions, Qt::Key_Escape);
+        QCOMPARE(box->currentText(), "Riverside");
+
+        const QSignalSpy switches(program.find<CMenuFrame>(), &CMenuFrame::sigSelectProject);
+        program.end();
+        QCOMPARE(switches.size(), 0);
     }
 
     void areNoneWhereOperationsRunSideBySide()
