@@ -2,6 +2,7 @@
 
 #include "CXmlDocHelper.h"
 #include "Common.h"
+#include "MovedFolder.h"
 #include "Scramble.h"
 
 #include <QDateTime>
@@ -72,19 +73,18 @@ void repairTime(QSettings& settings, const QString& key, const QTime& timeOfDay)
 
 /// The settings name their folders by whole paths. Those inside the program's folder go along when that
 /// folder was moved or copied since the last start.
-void followProgramFolder(QSettings& settings)
+void updateFolders(QSettings& settings)
 {
     const QString before = stored(settings, "ProgramFolder");
     const QString now = getAppDir();
     if (before == now)
         return;
     store(settings, "ProgramFolder", now);
-    if (before.isEmpty())
-        return;
     for (const QString& key : settings.childGroups()) {
         const QString path = stored(settings, key);
-        if (key.endsWith("Path") && (path + '/').startsWith(before))
-            store(settings, key, now + path.mid(before.size()));
+        const QString moved = followProgramFolder(path, before);
+        if (key.endsWith("Path") && moved != path)
+            store(settings, key, moved);
     }
 }
 
@@ -119,7 +119,7 @@ void CCustomizedProduct::load()
     }
 
     QSettings settings(getConfigPath(), QSettings::IniFormat);
-    followProgramFolder(settings);
+    updateFolders(settings);
     initLanguage(settings);
     initUpgradeConfig(settings);
     initAbnormalFilePath(settings);

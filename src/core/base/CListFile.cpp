@@ -1,15 +1,8 @@
 #include "CListFile.h"
 
-#include "CVTLogThread.h"
 #include "Csv.h"
 #include "LocalText.h"
-
-/// Always false, for the caller to return.
-static bool logNotWritten(const QSaveFile& file)
-{
-    LOG_ERROR(QStringLiteral("cannot write %1: %2").arg(file.fileName(), file.errorString()));
-    return false;
-}
+#include "WriteFailure.h"
 
 bool CListFile::write(const QString& path, const QList<QStringList>& lines, bool holdsSecrets)
 {

@@ -1,6 +1,6 @@
 #include "CStagedFile.h"
 
-#include "CVTLogThread.h"
+#include "WriteFailure.h"
 
 #include <cerrno>
 #include <cstdio>
@@ -19,13 +19,6 @@ constexpr qint64 Portion = 16 << 20;
 bool synced(int result)
 {
     return result == 0 || errno == EINVAL || errno == ENOSYS || errno == EOPNOTSUPP;
-}
-
-/// Always false, for the caller to return. The pages only say that the download failed.
-bool logNotWritten(const QFile& file)
-{
-    LOG_ERROR(QStringLiteral("cannot write %1: %2").arg(file.fileName(), file.errorString()));
-    return false;
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "UpgradeTarget.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
+#include "base/MovedFolder.h"
 
 #include <QFile>
 #include <QHash>
@@ -24,18 +25,6 @@ QString taskFile()
 
 /// Where the program lay when it wrote the task file.
 const QString TaskFolderKey = QStringLiteral("UpgradeTaskFolder");
-
-/// Firmware files inside the program's folder have gone along if that folder was moved or copied meanwhile.
-void followProgramFolder(CUIDeviceBean& row, const QString& before)
-{
-    const auto follow = [&before](QString& path) {
-        if (!before.isEmpty() && path.startsWith(before))
-            path.replace(0, before.size(), getAppDir());
-    };
-    follow(row.m_strUpgradeFilePath);
-    for (QString& path : row.m_lstUpgChnFile)
-        follow(path);
-}
 
 CUIDeviceBean withTask(CUIDeviceBean dev, const CUIDeviceBean& row)
 {
@@ -108,7 +97,9 @@ void CUpgradeSchedule::restore(const QList<CUIDeviceBean>& known)
     const QString writtenIn = getConfigValue(TaskFolderKey).toString();
     for (CUIDeviceBean& row : m_lstOrderDev) {
         row.m_enDevTask = task;
-        followProgramFolder(row, writtenIn);
+        row.m_strUpgradeFilePath = followProgramFolder(row.m_strUpgradeFilePath, writtenIn);
+        for (QString& path : row.m_lstUpgChnFile)
+            path = followProgramFolder(path, writtenIn);
     }
     m_isStored = m_isRestored = !m_lstOrderDev.isEmpty();
     identify(known);
