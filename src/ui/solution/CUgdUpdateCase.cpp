@@ -5,6 +5,8 @@
 #include "upgradetables/CUpgradeCaseTableView.h"
 #include "widgets/Messages.h"
 
+#include <QHeaderView>
+
 CUgdUpdateCase::CUgdUpdateCase(QWidget* parent)
     : DialogEx(parent), m_title(new CCaseTitle), m_table(named<CUpgradeCaseTableView>("tableView"))
 {
@@ -66,5 +68,3 @@ void CUgdUpdateCase::slotCheckUpdateBtnClicked()
 }
 
 #include "moc_CUgdUpdateCase.cpp"
-
-#include <QHeaderView>
