@@ -327,6 +327,40 @@ private slots:
         QCOMPARE(SiteControl::calls("KAVRIX_SetDevConfig"), 0);
     }
 
+    void savesNoStoragePolicyThatItHasNotRead_data()
+    {
+        QTest::addColumn<QByteArray>("call");
+        QTest::addColumn<int>("command");
+        QTest::addColumn<int>("times");
+        QTest::addColumn<QString>("policy");
+        QTest::addColumn<QString>("result");
+        const QString scheduled = "Scheduled Recording & Alarm Recording";
+        QTest::newRow("another page's read has timed out")
+            << QByteArray("KAVRIX_GetSystemTimeCfg") << int(Fault::Any) << 1 << scheduled << "Saved!";
+        QTest::newRow("no record") << QByteArray("KAVRIX_GetDevConfig")
+                                   << int(KAVRIX_GET_CHL_STORAGE_STRATEGY) << -1 << QString()
+                                   << "Unable to save!";
+        QTest::newRow("no plan") << QByteArray("KAVRIX_HttpSendWithWait") << int(Fault::Any) << -1
+                                 << QString() << "Unable to save!";
+    }
+    void savesNoStoragePolicyThatItHasNotRead()
+    {
+        QFETCH(QByteArray, call);
+        QFETCH(int, command);
+        QFETCH(int, times);
+        open(Camera, "Storage");
+        fill({{"comboBox_Strategy", "Scheduled Recording & Alarm Recording"}});
+        QCOMPARE(save(), "Saved!");
+
+        SiteControl::inject(Fault(call.constData()).command(command).next(times).timesOut());
+        open(Camera, "Storage");
+        QTEST(shown("comboBox_Strategy"), "policy");
+        QTEST(save(), "result");
+        SiteControl::removeFaults();
+        open(Camera, "Storage");
+        QCOMPARE(shown("comboBox_Strategy"), "Scheduled Recording & Alarm Recording");
+    }
+
     void asksASilentDeviceOnce()
     {
         SiteControl::inject(Fault("KAVRIX_GetSystemTimeCfg").timesOut());

@@ -94,20 +94,22 @@ static bool GetPlanSDStorage(const CUIDeviceBean& dev, bool& planned)
     return true;
 }
 
-StoragePolicy readStoragePolicy(CDeviceReads& reads)
+std::optional<StoragePolicy> readStoragePolicy(CDeviceReads& reads)
 {
     const CUIDeviceBean& dev = reads.device();
     KAVRIX_CHL_STORAGE_STRATEGY_S strategy{};
-    reads.read([&] { return readConfig(dev, 0, KAVRIX_GET_CHL_STORAGE_STRATEGY, strategy); },
-               "%1 KAVRIX_GetDevConfig-KAVRIX_GET_CHL_STORAGE_STRATEGY failed,ErrorCode:%2");
     bool planned = dev.m_bStorageResult;
-    reads.read([&] { return GetPlanSDStorage(dev, planned); }, "%1 GetPlanSDStorage failed,ErrorCode:%2");
+    if (!reads.read([&] { return readConfig(dev, 0, KAVRIX_GET_CHL_STORAGE_STRATEGY, strategy); },
+                    "%1 KAVRIX_GetDevConfig-KAVRIX_GET_CHL_STORAGE_STRATEGY failed,ErrorCode:%2") ||
+        !reads.read([&] { return GetPlanSDStorage(dev, planned); },
+                    "%1 GetPlanSDStorage failed,ErrorCode:%2"))
+        return std::nullopt;
 
     if (strategy.recordMode == 0 && !planned)
-        return {StoragePolicy::ManualAndAlarm, strategy.manualStream};
+        return StoragePolicy{StoragePolicy::ManualAndAlarm, strategy.manualStream};
     if (strategy.recordMode == 1 && planned)
-        return {StoragePolicy::ScheduledAndAlarm, strategy.scheduledStream};
+        return StoragePolicy{StoragePolicy::ScheduledAndAlarm, strategy.scheduledStream};
     if (strategy.recordMode == 1)
-        return {StoragePolicy::AlarmOnly, strategy.alarmStream};
-    return {-1, -1};
+        return StoragePolicy{StoragePolicy::AlarmOnly, strategy.alarmStream};
+    return StoragePolicy{-1, -1};
 }

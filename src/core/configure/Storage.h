@@ -2,6 +2,8 @@
 
 #include "configure/DeviceOperation.h"
 
+#include <optional>
+
 class CDeviceReads;
 
 /// What the storage card records, as the storage page hands it over.
@@ -15,6 +17,6 @@ static_assert(sizeof(StoragePolicy) == 8, "StoragePolicy has another size");
 
 DeviceOperation formatStorageCard();
 DeviceOperation writeStoragePolicy(const StoragePolicy& wanted);
-/// What the device's card records now; -1 for both when its settings match no policy. A part that can't be
-/// read counts as manual recording, or as the plan that the device's record names.
-StoragePolicy readStoragePolicy(CDeviceReads& reads);
+/// What the device's card records now; -1 for both when its settings match no policy. Nothing when a part of
+/// them can't be read.
+std::optional<StoragePolicy> readStoragePolicy(CDeviceReads& reads);

@@ -1,6 +1,7 @@
 #include "CStorageCfgWgt.h"
 
 #include "CStorageDetailsDlg.h"
+#include "configure/CDeviceReads.h"
 #include "widgets/CGroupHeading.h"
 #include "widgets/FormGrid.h"
 #include "widgets/Messages.h"
@@ -41,9 +42,20 @@ CStorageCfgWgt::CStorageCfgWgt(QWidget* parent)
 
 void CStorageCfgWgt::load(CDeviceReads& reads)
 {
-    const StoragePolicy now = readStoragePolicy(reads);
-    m_policy->setCurrentIndex(now.policy);
-    m_stream->setCurrentIndex(now.stream);
+    const std::optional<StoragePolicy> now = readStoragePolicy(reads);
+    m_read = now.has_value();
+    // A save without a choice writes nothing.
+    m_policy->setCurrentIndex(now ? now->policy : -1);
+    m_stream->setCurrentIndex(now ? now->stream : -1);
+}
+
+bool CStorageCfgWgt::enterPage()
+{
+    if (!m_read) {
+        CDeviceReads reads(m_dev);
+        load(reads);
+    }
+    return true;
 }
 
 StoragePolicy CStorageCfgWgt::getStorageCfg() const

@@ -14,7 +14,8 @@ class CStorageCfgWgt : public CBasicPage
 public:
     explicit CStorageCfgWgt(QWidget* parent = nullptr);
 
-    bool enterPage() override { return true; }
+    /// Reads the policy if that has failed before. It can be saved in any case, and the cards be formatted.
+    bool enterPage() override;
     void showWaitWidget();
     void hideWaitWidget();
     /// Asks the devices how their storage is. The page's overlay goes when all have answered.
@@ -40,5 +41,6 @@ private:
     WaitWidget* m_wait;
     CStorageDetailsDlg* m_details;
     CStorageSurvey m_survey;
+    bool m_read = false;
     bool m_formatting = false;
 };
