@@ -384,6 +384,36 @@ private slots:
         }
     }
 
+    void followsADeviceThroughDhcp_data()
+    {
+        QTest::addColumn<QString>("known");
+        QTest::addColumn<QString>("followed");
+        QTest::newRow("at its own address") << Camera << "10.64.0.77";
+        QTest::newRow("behind a router") << "203.0.113.7"
+                                         << "203.0.113.7";
+    }
+    void followsADeviceThroughDhcp()
+    {
+        QFETCH(QString, known);
+        DeviceControl device = camera();
+        device.setTrait("dhcpAddress", "10.64.0.50");
+        open(Camera);
+        m_dev.m_strIp = known;
+        m_dialog->setDevList({m_dev});
+        CUIDeviceBean result;
+        connect(&m_engine, &CCfgCenterThread::sigFinishedResult, m_dialog.get(),
+                [&result](CUIDeviceBean& dev) { result = dev; });
+        press("Network");
+        fill({{"oIpTypeCmb", "DHCP"}});
+        QCOMPARE(save(), "Saved!");
+        QTRY_COMPARE(device.address(), "10.64.0.50");
+        fill({{"oIpTypeCmb", "Static IP Address"}});
+        fill({{"oIpAddrWgt", "10.64.0.77"}});
+        QCOMPARE(save(), "Saved!");
+        QTEST(result.m_strIp, "followed");
+        QTRY_COMPARE(device.address(), "10.64.0.77");
+    }
+
     void editsTheChosenCardOfARecorder()
     {
         DeviceControl recorder = SiteControl::device(Recorder);

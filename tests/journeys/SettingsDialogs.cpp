@@ -159,6 +159,30 @@ private slots:
         QVERIFY(centre.closeDialog());
     }
 
+    void followsACameraThatGetsAFixedAddressAfterDhcp()
+    {
+        Centre centre(R"({"devices": [{"address": "10.64.0.1", "dhcpAddress": "10.64.0.50"}]})");
+        QVERIFY(centre.list.save("Harbour"));
+        const auto saveNetwork = [&] {
+            answerDuring([&] { click(centre.dialog(), "Save"); }, [](QWidget* box) { click(box, "Yes"); });
+            return centre.awaitBanner();
+        };
+        QVERIFY(centre.openForAll());
+        click(centre.dialog(), "Network");
+        chooseEntry(centre.dialog(), "oIpTypeCmb", "DHCP");
+        QCOMPARE(saveNetwork(), "Saved!");
+        QTRY_VERIFY(SiteControl::device(address(50)));
+        chooseEntry(centre.dialog(), "oIpTypeCmb", "Static IP Address");
+        typeInto(centre.dialog(), "oIpAddrWgt", address(77));
+        QCOMPARE(saveNetwork(), "Saved!");
+        QTRY_VERIFY(SiteControl::device(address(77)));
+        QCOMPARE(centre.list.device(address(77)).m_strSerialNum, SiteControl::device(address(77)).serial());
+        QVERIFY(centre.closeDialog());
+        centre.program.restart();
+        centre.list.openProject("Harbour");
+        QCOMPARE(centre.list.device(address(77)).m_strSerialNum, SiteControl::device(address(77)).serial());
+    }
+
     void brightensAllCamerasThatLogIn()
     {
         const Centre centre(cameras(45));

@@ -311,6 +311,7 @@ bool CBasicCfgDlg::collectNetwork()
     if (!page->getPageCfg(m_records->cards) || !confirm(this, disconnectionQuestion(), YesNo))
         return false;
     page->keepSaved(m_records->cards);
+    page->followDhcp(m_dev);
     if (!page->isDhcpMode())
         page->normaliseAddresses();
     return true;

@@ -89,6 +89,7 @@ void CNetworkCfgWgt::load(CDeviceReads& reads)
     readCapability(reads);
     m_cardsRead = reads.config(KAVRIX_GET_NETWORK_CARDS, m_cards,
                                "%1 KAVRIX_GetDevConfig-KAVRIX_GET_NETWORK_CARDS failed,ErrorCode:%2");
+    m_atOwnAddress = m_cardsRead && recordText(m_cards.cards[0].ipAddress) == m_dev.m_strIp;
     widenForEntries(m_workingMode);
     m_workingMode->setCurrentIndex(m_workingMode->findData(m_cards.cards[0].workingMode));
     m_card->clear();
@@ -194,6 +195,16 @@ void CNetworkCfgWgt::normaliseAddresses()
 {
     for (IpWidget* entry : {m_address, m_mask, m_gateway})
         entry->setText(entry->text(true));
+}
+
+void CNetworkCfgWgt::followDhcp(CUIDeviceBean& dev) const
+{
+    KAVRIX_NETWORK_CARDS_S now;
+    if (!m_atOwnAddress || !readConfig(dev, dev.m_lChannelId, KAVRIX_GET_NETWORK_CARDS, now))
+        return;
+    const QString address = recordText(now.cards[0].ipAddress);
+    if (isValidHostAddress(address))
+        dev.m_strIp = address;
 }
 
 void CNetworkCfgWgt::IPerase()

@@ -18,6 +18,9 @@ public:
     bool isDhcpMode() const;
     /// Drops leading zeros from the addresses on show.
     void normaliseAddresses();
+    /// Corrects the address of the record, which DHCP may have changed since the page was loaded. A device
+    /// behind a router stays at the router's address.
+    void followDhcp(CUIDeviceBean& dev) const;
 
 public slots:
     void IPerase();
@@ -46,4 +49,5 @@ private:
     KAVRIX_NETWORK_CARDS_S m_cards{};
     bool m_cardsRead = false;
     bool m_capabilityRead = false;
+    bool m_atOwnAddress = false; ///< the device is not behind a router
 };
