@@ -18,6 +18,7 @@
 #include <QDateTimeEdit>
 #include <QPushButton>
 #include <QStackedWidget>
+#include <QtEndian>
 
 namespace
 {
@@ -244,13 +245,16 @@ private slots:
     void keepsTheClockInSummer_data()
     {
         QTest::addColumn<Entries>("entries");
-        QTest::newRow("saved as it was read") << Entries();
-        QTest::newRow("in another zone") << Entries{{"oTimeZoneCmb", "(UTC+05:45)Kathmandu"}};
+        QTest::addColumn<bool>("tellsItsRule");
+        QTest::newRow("saved as it was read") << Entries() << true;
+        QTest::newRow("in another zone") << Entries{{"oTimeZoneCmb", "(UTC+05:45)Kathmandu"}} << true;
+        QTest::newRow("the rule can't be read again") << Entries() << false;
     }
     /// The rule is saved in the same dialog, after the time page has read the clock.
     void keepsTheClockInSummer()
     {
         QFETCH(Entries, entries);
+        QFETCH(bool, tellsItsRule);
         open(Camera, "DST");
         const QDate today = QDateTime::currentDateTimeUtc().date();
         click(page(), "On");
@@ -266,9 +270,12 @@ private slots:
         press("Time");
         click(page(), "Off");
         fill(entries);
+        if (!tellsItsRule)
+            SiteControl::inject(Fault().command(KAVRIX_GET_DST_CFG).failsWith(KAVRIX_ERROR_REFUSED));
         QCOMPARE(save(), "Saved!");
         QCOMPARE(SiteControl::calls("KAVRIX_SetSystemTimeCfg"), 1);
         QVERIFY(qAbs(secondsAhead() - before) < 600);
+        QCOMPARE(press("DST"), QStringList());
     }
 
     void doesNotSetTheClockBackByALateSave()
@@ -317,6 +324,22 @@ private slots:
         QVERIFY(time->isEnabled() && child<QWidget>(page(), "oOnRadioBtn")->isEnabled());
     }
 
+    void knowsTheStandardZoneOfTheComputer()
+    {
+        const QByteArray usual = qgetenv("TZ");
+        const auto restore = qScopeGuard([&] { usual.isNull() ? qunsetenv("TZ") : qputenv("TZ", usual); });
+        open(Camera, "Time");
+        click(page(), "Off");
+        for (const auto& [city, zone] : {std::pair("Europe/Dublin", "(UTC+00:00)London, Dublin, Lisbon"),
+                                         {"Europe/Madrid", "(UTC+01:00)Berlin, Rome, Paris, Madrid, Warsaw"},
+                                         {"Australia/Adelaide", "(UTC+09:30)Adelaide, Darwin"}}) {
+            qputenv("TZ", city);
+            press("Sync with Computer Time");
+            QCOMPARE(shown("oTimeZoneCmb"), zone);
+            press("Cancel Sync");
+        }
+    }
+
     void savesTheTimeAloneWhenNtpIsUnreadable()
     {
         SiteControl::inject(Fault("KAVRIX_GetDevConfig").command(KAVRIX_GET_NTP_MODE).failsWith(4));
@@ -325,6 +348,76 @@ private slots:
         QCOMPARE(save(), "Saved!");
         QCOMPARE(SiteControl::calls("KAVRIX_SetSystemTimeCfg"), 1);
         QCOMPARE(SiteControl::calls("KAVRIX_SetDevConfig"), 0);
+    }
+
+    void sendsThePortThatItShows_data()
+    {
+        QTest::addColumn<QString>("title");
+        QTest::addColumn<QString>("field");
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<int>("command");
+        QTest::addColumn<int>("offset");
+        QTest::addColumn<int>("port");
+        const auto row = [](const char* name, const char* title, const char* field, const char* typed,
+                            int command, int offset, int port) {
+            QTest::newRow(name) << title << field << typed << command << offset << port;
+        };
+        row("VRP, too high", "VRP", "oServerPortEdt", "99999", KAVRIX_GET_VRP_CFG, 408, 65535);
+        row("VRP, empty", "VRP", "oServerPortEdt", "", KAVRIX_GET_VRP_CFG, 408, 1);
+        row("HTTPS, empty", "Port", "oHttpsPortEdt", "", KAVRIX_GET_DEVICE_PORT, 4, 1);
+        row("NTP, too high", "Time", "oPortEdt", "99999", KAVRIX_GET_NTP_CFG, 152, 65535);
+        row("NTP, empty", "Time", "oPortEdt", "", KAVRIX_GET_NTP_CFG, 152, 1);
+        row("NTP, zero", "Time", "oPortEdt", "0", KAVRIX_GET_NTP_CFG, 152, 1);
+    }
+    void sendsThePortThatItShows()
+    {
+        QFETCH(QString, title);
+        QFETCH(QString, field);
+        QFETCH(QString, typed);
+        QFETCH(int, command);
+        QFETCH(int, offset);
+        QFETCH(int, port);
+        open(Camera, title);
+        click(page(), "On");
+        if (title == "Time")
+            fill({{"oAddressEdt", "time.example.org"}});
+        fill({{field, typed}});
+        agreeDuring([&] { QTest::keyClick(child<QWidget>(page(), field), Qt::Key_Return); });
+        QTRY_COMPARE(banner(), "Saved!");
+        QCOMPARE(shown(field), QString::number(port));
+        QCOMPARE(qFromLittleEndian<qint32>(camera().record(command).constData() + offset), port);
+    }
+
+    /// Switched off, the device forgets the port.
+    void switchesNtpOnAgainWithAPort()
+    {
+        open(Camera, "Time");
+        click(page(), "Off");
+        QCOMPARE(save(), "Saved!");
+        open(Camera, "Time");
+        click(page(), "On");
+        fill({{"oAddressEdt", "time.example.org"}});
+        const QString port = shown("oPortEdt");
+        QCOMPARE(save(), "Saved!");
+        const auto ntp = camera().record<KAVRIX_NTP_CFG_S>(KAVRIX_GET_NTP_CFG);
+        QVERIFY(ntp.port > 0);
+        QCOMPARE(port, QString::number(ntp.port));
+    }
+
+    /// What was read when the page was opened first must not be sent when a later read fails.
+    void sendsNoNtpServerThatItCouldNotRead()
+    {
+        open(Camera, "Time");
+        click(page(), "On");
+        fill({{"oAddressEdt", "time.example.org"}, {"oPortEdt", "123"}});
+        QCOMPARE(save(), "Saved!");
+        press("DST");
+        QCOMPARE(save(), "Saved!");
+        SiteControl::inject(Fault().command(KAVRIX_GET_NTP_CFG).failsWith(KAVRIX_ERROR_REFUSED));
+        QCOMPARE(press("Time"), QStringList{"Failed to get NTP configurations."});
+        const int sent = SiteControl::calls("KAVRIX_SetDevConfig", KAVRIX_SET_NTP_CFG);
+        QCOMPARE(save(), "Saved!");
+        QCOMPARE(SiteControl::calls("KAVRIX_SetDevConfig", KAVRIX_SET_NTP_CFG), sent);
     }
 
     void savesNoStoragePolicyThatItHasNotRead_data()
@@ -469,6 +562,21 @@ private slots:
         }
         QCOMPARE(passwords.values().filter(QRegularExpression("^\\d{8}$")).size(), 5);
         QCOMPARE(snmp.reserved[9], 7);
+    }
+
+    void switchesSnmpOffWithTheCommunityThatWasSaved()
+    {
+        open(Camera, "SNMP");
+        click(page(), "On");
+        agreeDuring([&] { fill({{"SNMPTypeCmb", "SNMPv2"}}); });
+        fill({{"oReadCmityEdt", "site@7"}});
+        QCOMPARE(save(), "Saved!");
+        click(page(), "Off");
+        QCOMPARE(save(), "Saved!");
+        KAVRIX_SNMP_INFO_S snmp{};
+        QVERIFY(KAVRIX_GetSNMPInfo(m_dev.m_lpUserID, &snmp));
+        QCOMPARE(snmp.enabled, 0);
+        QCOMPARE(snmp.readCommunity, "site@7");
     }
 
     void takesBackARiskyChoiceThatIsDeclined()

@@ -298,9 +298,11 @@ bool CBasicCfgDlg::collect(int page)
 bool CBasicCfgDlg::collectTime()
 {
     CTimeCfgWgt* const page = m_pages->time;
+    m_records->times.ntp = {};
     if (page->isNtpCfgReady() && !page->getNtpCfg(m_records->times.ntp))
         return false;
-    page->setDstCfg(m_pages->dst->readDevDstCfg());
+    if (const auto rule = m_pages->dst->readDevDstCfg())
+        page->setDstCfg(*rule);
     m_records->times.time = page->getTimeCfg();
     return true;
 }

@@ -135,4 +135,10 @@ QRadioButton* CBasicPage::makeRadio(const char* name, const QString& text)
     return radio;
 }
 
+uint CBasicPage::numberOf(CVTLineEdit* edit)
+{
+    edit->onEditEnd();
+    return edit->text().toUInt();
+}
+
 #include "moc_CBasicPage.cpp"

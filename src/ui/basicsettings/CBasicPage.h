@@ -52,6 +52,8 @@ protected:
     static CVTLineEdit* makeEdit(const char* name);
     static IpWidget* makeAddress(const char* name);
     static QRadioButton* makeRadio(const char* name, const QString& text);
+    /// The number of an edit, which is brought into its range first: Return saves without leaving the edit.
+    static uint numberOf(CVTLineEdit* edit);
 
     CUIDeviceBean m_dev;
 

@@ -55,28 +55,31 @@ CDSTCfgWgt::Change CDSTCfgWgt::addChange(const QString& label, const QByteArray&
     return change;
 }
 
-KAVRIX_DST_CFG_S CDSTCfgWgt::readDstCfg(CDeviceReads& reads)
+void CDSTCfgWgt::load(CDeviceReads& reads)
 {
-    KAVRIX_DST_CFG_S rule;
-    m_read = reads.config(KAVRIX_GET_DST_CFG, rule, "%1 KAVRIX_GetDevConfig failed,ErrorCode:%2");
-    return rule;
+    m_read = false;
+    readDstCfg(reads);
 }
 
-KAVRIX_DST_CFG_S CDSTCfgWgt::readDevDstCfg()
+std::optional<KAVRIX_DST_CFG_S> CDSTCfgWgt::readDstCfg(CDeviceReads& reads)
 {
-    CDeviceReads reads(m_dev);
-    const KAVRIX_DST_CFG_S rule = readDstCfg(reads);
-    // A read that succeeds only now makes the page usable, so it has to fill it too.
-    if (!m_shown)
+    KAVRIX_DST_CFG_S rule;
+    if (!reads.config(KAVRIX_GET_DST_CFG, rule, "%1 KAVRIX_GetDevConfig failed,ErrorCode:%2"))
+        return std::nullopt;
+    // Only the first rule is shown: by the next one the user may have changed the page.
+    if (!std::exchange(m_read, true))
         showDstCfg(rule);
     return rule;
 }
 
+std::optional<KAVRIX_DST_CFG_S> CDSTCfgWgt::readDevDstCfg()
+{
+    CDeviceReads reads(m_dev);
+    return readDstCfg(reads);
+}
+
 void CDSTCfgWgt::showDstCfg(const KAVRIX_DST_CFG_S& rule)
 {
-    m_shown = m_read;
-    if (!m_read)
-        return;
     (rule.enabled ? m_on : m_off)->setChecked(true);
     select(m_start.month, rule.startMonth);
     select(m_start.week, rule.startWeek);

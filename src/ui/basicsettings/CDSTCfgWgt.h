@@ -3,6 +3,8 @@
 #include "CBasicPage.h"
 #include "KavrixSDK.h"
 
+#include <optional>
+
 /// The page of a device's daylight-saving rule.
 class CDSTCfgWgt : public CBasicPage
 {
@@ -13,8 +15,8 @@ public:
     bool enterPage() override;
     /// The rule on show, in a record of zeros. A box without a choice gives 0.
     KAVRIX_DST_CFG_S getPageCfg() const;
-    /// The rule that the device has now; zeros when it doesn't tell.
-    KAVRIX_DST_CFG_S readDevDstCfg();
+    /// The rule that the device has now; nothing when it doesn't tell.
+    std::optional<KAVRIX_DST_CFG_S> readDevDstCfg();
 
 private:
     /// The boxes of one change of clocks.
@@ -25,9 +27,9 @@ private:
         QComboBox* hour;
     };
 
-    void load(CDeviceReads& reads) override { showDstCfg(readDstCfg(reads)); }
+    void load(CDeviceReads& reads) override;
     Change addChange(const QString& label, const QByteArray& name);
-    KAVRIX_DST_CFG_S readDstCfg(CDeviceReads& reads);
+    std::optional<KAVRIX_DST_CFG_S> readDstCfg(CDeviceReads& reads);
     void showDstCfg(const KAVRIX_DST_CFG_S& rule);
 
     QRadioButton* m_on;
@@ -35,6 +37,5 @@ private:
     Change m_start;
     Change m_end;
     QComboBox* m_bias;
-    bool m_read = false;
-    bool m_shown = false; ///< the controls hold a rule of the device
+    bool m_read = false; ///< the controls hold a rule of the device
 };

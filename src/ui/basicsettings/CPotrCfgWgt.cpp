@@ -6,11 +6,6 @@
 
 static constexpr uint LastPort = 65535;
 
-static uint portOf(const QLineEdit* edit)
-{
-    return qBound(1u, edit->text().toUInt(), LastPort);
-}
-
 CPotrCfgWgt::CPotrCfgWgt(QWidget* parent)
     : CBasicPage("CPotrCfgWgt", parent), m_https(makeEdit("oHttpsPortEdt")), m_http(makeEdit("oHttpPortEdt"))
 {
@@ -34,11 +29,11 @@ bool CPotrCfgWgt::showPortCfg()
 
 bool CPotrCfgWgt::getPortCfg(KAVRIX_DEVICE_PORT_S& out)
 {
-    if (isReservedHttpPort(m_dev.m_lDevType, portOf(m_http)))
-        return refuse(tr("Unsupported port."));
     out = m_record;
-    out.httpPort = portOf(m_http);
-    out.httpsPort = portOf(m_https);
+    out.httpPort = numberOf(m_http);
+    out.httpsPort = numberOf(m_https);
+    if (isReservedHttpPort(m_dev.m_lDevType, out.httpPort))
+        return refuse(tr("Unsupported port."));
     return true;
 }
 

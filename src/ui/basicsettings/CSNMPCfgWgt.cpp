@@ -158,6 +158,7 @@ bool CSNMPCfgWgt::getSNMPCfg(KAVRIX_SNMP_INFO_S& out)
         setRecordText(out.encryptionMode, m_encryptionMode->currentText());
         setRecordText(out.encryptionPassword, m_encryption.entry->text());
     }
+    m_record = out;
     return true;
 }
 

@@ -63,6 +63,12 @@ CTimeCfgWgt::CTimeCfgWgt(QWidget* parent)
     connect(m_cancelSync, &QPushButton::clicked, this, &CTimeCfgWgt::on_oCelSyncBtn_clicked);
 }
 
+void CTimeCfgWgt::load(CDeviceReads& reads)
+{
+    m_dstRule = {};
+    getDevTimeConfigParam(reads);
+}
+
 void CTimeCfgWgt::getDevTimeConfigParam(CDeviceReads& reads)
 {
     m_outdated = false;
@@ -78,8 +84,8 @@ void CTimeCfgWgt::getDevTimeConfigParam(CDeviceReads& reads)
         if (!m_ntpRead)
             m_ntpOff->setChecked(true);
         KAVRIX_DST_CFG_S rule;
-        reads.config(KAVRIX_GET_DST_CFG, rule, "%1 KAVRIX_GetDevConfig failed,ErrorCode:%2");
-        setDstCfg(rule);
+        if (reads.config(KAVRIX_GET_DST_CFG, rule, "%1 KAVRIX_GetDevConfig failed,ErrorCode:%2"))
+            setDstCfg(rule);
     }
     updateControls();
 }
@@ -103,7 +109,8 @@ bool CTimeCfgWgt::getDevNTPConfigParam(CDeviceReads& reads)
         m_address->setText(recordText(ntp.domainName));
     else if (isOn && ntp.addressKind == ByIpAddress)
         m_address->setText(recordText(ntp.ipAddress));
-    m_port->setText(QString::number(ntp.port));
+    // A device that doesn't follow NTP may have no port.
+    m_port->setText(QString::number(qMax<qint64>(ntp.port, 1)));
     const int interval = ntpIntervalIndex(int32_t(ntp.interval));
     if (interval >= 0)
         m_interval->setCurrentIndex(interval);
@@ -153,7 +160,12 @@ void CTimeCfgWgt::showTime(const QDateTime& time)
 
 int CTimeCfgWgt::getSysTimeZone()
 {
-    return timeZoneOfOffset(QTimeZone::systemTimeZone().standardTimeOffset(QDateTime::currentDateTimeUtc()));
+    // Dublin's zone calls summer time the standard, so the standard offset of a zone doesn't tell.
+    const auto offsetIn = [](int month) {
+        const QDate day(QDate::currentDate().year(), month, 1);
+        return QTimeZone::systemTimeZone().offsetFromUtc(QDateTime(day, QTime(12, 0), Qt::UTC));
+    };
+    return timeZoneOfOffset(qMin(offsetIn(1), offsetIn(7)));
 }
 
 void CTimeCfgWgt::on_oSynSysTimeBtn_clicked()
@@ -206,10 +218,8 @@ bool CTimeCfgWgt::getNtpCfg(KAVRIX_NTP_CFG_S& out)
             setRecordText(out.domainName, address);
             break;
         }
-        if (m_port->text().isEmpty())
-            m_port->setText("1");
         out.enabled = 1;
-        out.port = m_port->text().toInt();
+        out.port = numberOf(m_port);
         out.interval = m_interval->currentIndex() < 0 ? 0 : NtpIntervals[m_interval->currentIndex()];
     }
     out.filled = 1;

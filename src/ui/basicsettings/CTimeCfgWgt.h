@@ -37,7 +37,7 @@ public:
     static int getSysTimeZone();
 
 private:
-    void load(CDeviceReads& reads) override { getDevTimeConfigParam(reads); }
+    void load(CDeviceReads& reads) override;
     void getDevTimeConfigParam(CDeviceReads& reads);
     bool getDevNTPConfigParam(CDeviceReads& reads);
 

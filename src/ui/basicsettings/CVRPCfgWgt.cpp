@@ -5,7 +5,6 @@
 #include "widgets/CVTLineEdit.h"
 #include "widgets/IpWidget.h"
 
-#include <QIntValidator>
 #include <QRadioButton>
 
 CVRPCfgWgt::CVRPCfgWgt(QWidget* parent)
@@ -16,7 +15,6 @@ CVRPCfgWgt::CVRPCfgWgt(QWidget* parent)
       m_password(makeEdit("oPswdEdt"))
 {
     m_port->setNumRange(65535, 1, CVTLineEdit::StrictNumber);
-    m_port->setValidator(new QIntValidator(0, 65535, m_port));
     m_user->setMaxLength(sizeof m_record.userName - 1);
     m_password->setMaxLength(sizeof m_record.password - 1);
     m_password->setEchoMode(QLineEdit::Password);
@@ -66,7 +64,7 @@ KAVRIX_VRP_CFG_S CVRPCfgWgt::getVRPCfg() const
     KAVRIX_VRP_CFG_S record = m_record;
     record.enabled = m_on->isChecked();
     setRecordText(record.serverAddress, m_server->ipAddress());
-    record.serverPort = m_port->text().toUInt();
+    record.serverPort = numberOf(m_port);
     record.authentication = m_withLogin->isChecked();
     std::memset(record.userName, 0, sizeof record.userName);
     std::memset(record.password, 0, sizeof record.password);
