@@ -2,6 +2,7 @@
 #include "device/RecordText.h"
 #include "support/ChannelDialogTest.h"
 #include "support/ModalAnswers.h"
+#include "support/Mouse.h"
 #include "support/Typing.h"
 
 #include <QSlider>
@@ -10,9 +11,11 @@ namespace
 {
 const char* const Site =
     R"({"devices": [{"address": "10.64.0.1", "takesAnyValue": true}, {"address": "10.64.0.2"},
+    {"address": "10.64.0.3", "type": 2, "channels": 2},
     {"address": "10.65.0.1", "type": 101, "profile": "recorder", "channels": 2}]})";
 const char* const Lenient = "10.64.0.1";
 const char* const Camera = "10.64.0.2";
+const char* const SeveralChannels = "10.64.0.3";
 const char* const Recorder = "10.65.0.1";
 
 using Streams = KAVRIX_STREAM_CFG_EX_S;
@@ -321,7 +324,65 @@ private slots:
         QCOMPARE(lastWritten(), bytesOf(expected));
     }
 
+    void replacesTheWholeDummyCode_data()
+    {
+        QTest::addColumn<QPoint>("release");
+        QTest::addColumn<int>("key");
+        QTest::newRow("click") << QPoint(60, 8) << 0;
+        QTest::newRow("a click that moves") << QPoint(20, 8) << 0;
+        QTest::newRow("another place by key") << QPoint(60, 8) << int(Qt::Key_End);
+    }
+    void replacesTheWholeDummyCode()
+    {
+        QFETCH(QPoint, release);
+        QFETCH(int, key);
+        setServer(51);
+        m_run->open({Camera}, "Intelligent Server");
+        QVERIFY(QTest::qWaitForWindowActive(dialog()));
+        auto* code = child<QLineEdit>(dialog(), "oAccessCodeEdt");
+        dragOver(code, {60, 8}, release);
+        if (key)
+            QTest::keyClick(code, Qt::Key(key));
+        QTest::keyClicks(code, "s3cret");
+        m_run->save();
+        QCOMPARE(fromBytes(lastWritten()).accessCode, "s3cret");
+    }
+
+    void showsNoCodeThatItWillNotSend()
+    {
+        m_run->open({SeveralChannels}, "Intelligent Server");
+        chooseEntry(dialog(), "oPlatformTypeCbo", "Video&Image Database");
+        const QString dummy = shown("oAccessCodeEdt");
+        typeInto(dialog(), "oAccessCodeEdt", "s3cret");
+        click(dialog(), "Image");
+        child<QComboBox>(dialog(), "oIDCmb")->setFocus();
+        QTest::keyClick(child<QComboBox>(dialog(), "oIDCmb"), Qt::Key_Down);
+        click(dialog(), "Intelligent Server");
+        chooseEntry(dialog(), "oPlatformTypeCbo", "Video&Image Database");
+        QCOMPARE(shown("oAccessCodeEdt"), dummy);
+    }
+
+    void keepsWhatWasSavedForTheOtherPlatform()
+    {
+        setServer(51);
+        m_run->open({Camera}, "Intelligent Server");
+        click(dialog(), "Face");
+        m_run->save();
+        QCOMPARE(serverOf(Camera).reportDataTypes, 4u);
+        chooseEntry(dialog(), "oPlatformTypeCbo", "KRT");
+        m_run->save();
+        QCOMPARE(serverOf(Camera).platformType, 1u);
+        QCOMPARE(serverOf(Camera).reportDataTypes, 4u);
+    }
+
 private:
+    static Server fromBytes(const QByteArray& bytes)
+    {
+        Server server{};
+        std::memcpy(&server, bytes.constData(), sizeof server);
+        return server;
+    }
+
     /// The text of a box or an edit; in brackets when it is disabled.
     QString shown(const QString& name) const
     {

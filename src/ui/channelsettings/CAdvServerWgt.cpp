@@ -175,10 +175,7 @@ bool CAdvServerWgt::setServerCfg(const KAVRIX_INTELLIGENT_SERVER_S* server)
     m_deviceNo->setText(recordText(m_server.deviceNo));
     m_deviceId->setText(recordText(m_server.deviceId));
     m_userName->setText(recordText(m_server.userName));
-    if (m_server.accessCode[0])
-        m_accessCode->setText(recordText(m_server.accessCode));
-    // A code that was typed for another channel is not sent to this one.
-    m_accessCode->setModified(false);
+    m_accessCode->showCode(recordText(m_server.accessCode));
     selectCode(m_coordinateMode, m_server.coordinateMode);
     selectCode(m_connectionMode, m_server.connectionMode);
     for (auto type = m_reportTypes.cbegin(); type != m_reportTypes.cend(); ++type)
@@ -202,31 +199,32 @@ QString CAdvServerWgt::complaint() const
 
 bool CAdvServerWgt::getServerCfg(KAVRIX_INTELLIGENT_SERVER_S* server)
 {
-    *server = m_server;
     if (const QString text = complaint(); !text.isEmpty()) {
         showWarning(this, text);
         return false;
     }
-    setRecordText(server->serverIp, m_address->ipAddress());
-    server->serverPort = m_port->text().toUInt();
-    takeCode(m_platform, server->platformType);
-    if (server->platformType == OwnProtocol) {
-        takeText(m_cameraNo, server->cameraNo);
-        takeText(m_deviceNo, server->deviceNo);
+    setRecordText(m_server.serverIp, m_address->ipAddress());
+    m_server.serverPort = m_port->text().toUInt();
+    takeCode(m_platform, m_server.platformType);
+    if (m_server.platformType == OwnProtocol) {
+        takeText(m_cameraNo, m_server.cameraNo);
+        takeText(m_deviceNo, m_server.deviceNo);
+        *server = m_server;
         return true;
     }
 
-    takeText(m_deviceId, server->deviceId);
-    takeText(m_userName, server->userName);
+    takeText(m_deviceId, m_server.deviceId);
+    takeText(m_userName, m_server.userName);
     if (m_accessCode->isModified()) {
-        setRecordText(server->accessCode, m_accessCode->text());
-        server->accessCodeGiven = 1;
+        setRecordText(m_server.accessCode, m_accessCode->text());
+        m_server.accessCodeGiven = 1;
     }
-    takeCode(m_coordinateMode, server->coordinateMode);
-    takeCode(m_connectionMode, server->connectionMode);
-    server->reportDataTypes = 0;
+    takeCode(m_coordinateMode, m_server.coordinateMode);
+    takeCode(m_connectionMode, m_server.connectionMode);
+    m_server.reportDataTypes = 0;
     for (auto type = m_reportTypes.cbegin(); type != m_reportTypes.cend(); ++type)
-        server->reportDataTypes |= type.value()->isChecked() ? type.key() : 0;
+        m_server.reportDataTypes |= type.value()->isChecked() ? type.key() : 0;
+    *server = m_server;
     return true;
 }
 

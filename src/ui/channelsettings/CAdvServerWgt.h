@@ -6,6 +6,7 @@
 #include <QWidget>
 
 class CVTLineEdit;
+class CustomEdt;
 class IpWidget;
 class QCheckBox;
 class QComboBox;
@@ -48,7 +49,7 @@ private:
     QWidget* m_userFrame;
     CVTLineEdit* m_deviceId;
     CVTLineEdit* m_userName;
-    CVTLineEdit* m_accessCode;
+    CustomEdt* m_accessCode;
 
     QWidget* m_databaseFrame;
     QComboBox* m_coordinateMode;

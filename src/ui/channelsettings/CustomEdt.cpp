@@ -6,8 +6,13 @@ CustomEdt::CustomEdt(QWidget* parent) : CVTLineEdit(parent)
 {
     setInputType(Password, 32, 1);
     setPwdEyeEnabled(true);
+    showCode({});
+}
+
+void CustomEdt::showCode(const QString& code)
+{
     // The factory's password is no secret, unlike the one that the user has had remembered.
-    setText(CUISearchModeBean().m_strPassword);
+    setText(code.isEmpty() ? CUISearchModeBean().m_strPassword : code);
 }
 
 void CustomEdt::focusInEvent(QFocusEvent* event)
@@ -16,6 +21,10 @@ void CustomEdt::focusInEvent(QFocusEvent* event)
     CVTLineEdit::focusInEvent(event);
 }
 
-void CustomEdt::mousePressEvent(QMouseEvent*)
+void CustomEdt::keyPressEvent(QKeyEvent* event)
 {
+    // An arrow key would leave the cursor inside the dummy.
+    if (!isModified())
+        selectAll();
+    CVTLineEdit::keyPressEvent(event);
 }
