@@ -1,6 +1,7 @@
 #include "channelsettings/CChannelListDlg.h"
 #include "support/ChannelDialogTest.h"
 #include "support/ModalAnswers.h"
+#include "support/Mouse.h"
 #include "support/Typing.h"
 #include "widgets/CSlider.h"
 
@@ -182,11 +183,7 @@ private slots:
     void aClickOnThePictureSavesWhatWasTypedAndWaitsForIt()
     {
         m_run->open(Cameras);
-        QVERIFY(QTest::qWaitForWindowActive(dialog()));
-        auto* number = child<QLineEdit>(child<QWidget>(dialog(), "oContrastSlider"));
-        number->setFocus();
-        number->selectAll();
-        QTest::keyClicks(number, "30");
+        type("oContrastSlider", "30");
         auto* picture = child<QWidget>(dialog(), "oLivePlayWidget");
         QTest::mouseClick(picture, Qt::LeftButton);
         QVERIFY(m_run->isBusy());
@@ -197,6 +194,110 @@ private slots:
                      .record<KAVRIX_IMAGE_ENHANCE_S>(KAVRIX_GET_IMAGE_ENHANCE, 1)
                      .contrast,
                  30);
+    }
+
+    /// Return ends the typing and goes on to the page.
+    void returnAfterAPictureSettingLeavesTheExposureAlone()
+    {
+        const auto exposure = [] {
+            return SiteControl::device(Cameras[1])
+                .record<KAVRIX_IMAGE_EXPOSURE_S>(KAVRIX_GET_IMAGE_EXPOSURE, 1);
+        };
+        KAVRIX_IMAGE_EXPOSURE_S night = exposure();
+        night.dayNightMode = 2;
+        SiteControl::device(Cameras[1]).setRecord(KAVRIX_GET_IMAGE_EXPOSURE, 1, night);
+        m_run->open(Cameras);
+        type("oBrightnessSlider", "31");
+        QTest::keyClick(dialog()->focusWidget(), Qt::Key_Return);
+        QCOMPARE(m_run->result(), "Saved!");
+        QCOMPARE(brightness(Cameras[1], 1), 31);
+        QCOMPARE(exposure().dayNightMode, 2);
+    }
+
+    void getConfigurationWaitsForTheSaveThatItsClickBegins_data()
+    {
+        QTest::addColumn<int>("error");
+        QTest::addColumn<QString>("result");
+        QTest::addColumn<bool>("saved");
+        QTest::newRow("saved") << 0 << "Saved!" << true;
+        QTest::newRow("refused") << 10 << "Unable to save!" << false;
+    }
+    void getConfigurationWaitsForTheSaveThatItsClickBegins()
+    {
+        QFETCH(int, error);
+        QFETCH(bool, saved);
+        m_run->open({"10.64.0.1"});
+        const int usual = slider()->value();
+        SiteControl::inject(Fault(Set).next(1).takes(60).failsWith(error));
+        type("oBrightnessSlider", "31");
+        clickOn(child<QPushButton>(dialog(), "oGetParBtn"));
+        QTEST(m_run->result(), "result");
+        QCOMPARE(slider()->value(), saved ? 31 : usual);
+        QCOMPARE(brightness("10.64.0.1", 1), slider()->value());
+    }
+
+    void copyToWaitsForTheSaveThatItsClickBegins()
+    {
+        m_run->open({"10.64.0.1"});
+        int opened = 0;
+        const auto copyAfterTyping = [&](const QString& value) {
+            QString result;
+            answerDuring(
+                [&] {
+                    type("oBrightnessSlider", value);
+                    clickOn(child<QPushButton>(dialog(), "oCopyBtn"));
+                    result = m_run->result();
+                    QTest::qWait(50);
+                },
+                [&](QWidget* window) {
+                    if (!qobject_cast<CChannelListDlg*>(window))
+                        return;
+                    ++opened;
+                    window->close();
+                });
+            return result;
+        };
+        SiteControl::inject(Fault(Set).next(1).takes(60).failsWith(10));
+        QCOMPARE(copyAfterTyping("31"), "Unable to save!");
+        QCOMPARE(opened, 0);
+        SiteControl::inject(Fault(Set).next(1).takes(60));
+        QCOMPARE(copyAfterTyping("32"), "Saved!");
+        QCOMPARE(opened, 1);
+    }
+
+    /// A camera takes the picture settings of the scene along.
+    void readsAgainAfterAnotherScene()
+    {
+        m_run->open({"10.64.0.5"});
+        KAVRIX_IMAGE_ENHANCE_S ofScene{};
+        ofScene.brightness = 77;
+        SiteControl::device("10.64.0.5").setRecord(KAVRIX_GET_IMAGE_ENHANCE, 1, ofScene);
+        const auto pressAndAgree = [this](const char* box, Qt::Key key) {
+            answerDuring([&] { QTest::keyClick(child<QWidget>(dialog(), box), key); },
+                         [](QWidget* window) { click(window, "oOkBtn"); });
+        };
+        pressAndAgree("oChooseSceCbo", Qt::Key_Down);
+        QCOMPARE(m_run->result(), "Saved!");
+        QCOMPARE(slider()->value(), 77);
+
+        const auto sceneType = [] {
+            return SiteControl::device("10.64.0.5")
+                .record<KAVRIX_SCENE_TEMPLATES_S>(KAVRIX_GET_ALL_SCENE_TEMPLATE, 1)
+                .templates[0]
+                .sceneType;
+        };
+        const uint32_t chosen = sceneType();
+        pressAndAgree("oSceModeCbo", Qt::Key_Down);
+        clickOn(child<QWidget>(dialog(), "oSwitchCbx"), {6, 12});
+        QCOMPARE(m_run->result(), "Saved!");
+        QCOMPARE(sceneType(), chosen);
+
+        // The schedule may have changed the scene meanwhile.
+        ofScene.brightness = 99;
+        SiteControl::device("10.64.0.5").setRecord(KAVRIX_GET_IMAGE_ENHANCE, 1, ofScene);
+        clickOn(child<QWidget>(dialog(), "oSwitchCbx"), {6, 12});
+        QCOMPARE(m_run->result(), "Saved!");
+        QCOMPARE(slider()->value(), 99);
     }
 
     void readsAgainAfterRestoringDefaults()
@@ -421,6 +522,15 @@ private slots:
 
 private:
     QSlider* slider() const { return child<QSlider>(child<CSlider>(dialog(), "oBrightnessSlider")); }
+    /// Types over the number beside a slider. What ends the typing is up to the caller.
+    void type(const char* name, const QString& number) const
+    {
+        QVERIFY(QTest::qWaitForWindowActive(dialog()));
+        auto* edit = child<QLineEdit>(child<QWidget>(dialog(), name));
+        clickOn(edit);
+        edit->selectAll();
+        QTest::keyClicks(edit, number);
+    }
     void showChannel(int index) { child<QComboBox>(dialog(), "oIDCmb")->setCurrentIndex(index); }
 
     QString setBrightness(int value)

@@ -146,19 +146,30 @@ private slots:
         QCOMPARE(run.takeSaves(), "exposure");
         QCOMPARE(run.onDevice().exposure.minShutter, 100);
 
-        // Nothing is sent or checked while the user is in one of the two gain boxes.
+        // The range of the gain is complete when the user has left both boxes.
+        const auto gain = [&] {
+            const KAVRIX_IMAGE_EXPOSURE_S held = run.onDevice().exposure;
+            return QStringLiteral("%1~%2").arg(held.minGain).arg(held.maxGain);
+        };
         Run::type(run["oMinGainEdit"], "60", Qt::Key_Tab);
         QVERIFY(run["oMaxGainEdit"]->hasFocus());
+        QCOMPARE(run.takeSaves(), "");
+        QTest::keyClick(run["oMaxGainEdit"], Qt::Key_Tab);
+        QCOMPARE(run.takeSaves(), "exposure");
+        QCOMPARE(gain(), "60~100");
         QCOMPARE(messagesDuring([&] { Run::type(run["oMaxGainEdit"], "40", Qt::Key_Tab); }),
                  QStringList("Message: Min. gain must be less than Max. gain."));
         QCOMPARE(child<QLineEdit>(&run.page, "oMinGainEdit")->text(), "40");
+        QCOMPARE(run.takeSaves(), "exposure");
+        QCOMPARE(gain(), "40~40");
         Run::type(run["oMaxGainEdit"], "70", Qt::Key_Return);
+        QVERIFY(run.takeSaves().startsWith("exposure"));
+        QCOMPARE(gain(), "40~70");
+        QTest::keyClick(run["oMaxGainEdit"], Qt::Key_Tab);
         QCOMPARE(run.takeSaves(), "");
+
         Run::type(run["oSwitchtimeEdit"], "9");
         QCOMPARE(run.takeSaves(), "exposure");
-        QCOMPARE(run.onDevice().exposure.minGain, 40);
-        QCOMPARE(run.onDevice().exposure.maxGain, 70);
-
         Run::type(run["oSwitchtimeEdit"], "9");
         QCOMPARE(run.takeSaves(), "");
     }
@@ -200,7 +211,8 @@ private slots:
 
         run.load();
         QVERIFY(run["oWhiteModeCombo"]->isEnabled());
-        QTest::keyClick(&run.page, Qt::Key_Return);
+        Run::focus(run["oExpomodeCbo"]);
+        QTest::keyClick(run["oExpomodeCbo"], Qt::Key_Return);
         QCOMPARE(run.takeSaves(), "exposure");
 
         // Disabling takes the focus from an edit that is half done.
@@ -208,6 +220,17 @@ private slots:
         run.page.setPageEnabled(false);
         QTest::keyClick(&run.page, Qt::Key_Return);
         QCOMPARE(run.takeSaves(), "");
+    }
+
+    void returnSavesOnlyTheGroupInWhichItIsPressed()
+    {
+        Run run(Camera, 1);
+        Run::type(run["oBrightnessSlider"], "31", Qt::Key_Return);
+        QCOMPARE(run.takeSaves(), "enhancement");
+        Run::choose(run["oWhiteModeCombo"], "Fine Tune");
+        QCOMPARE(run.takeSaves(), "white");
+        Run::type(run["oRedOffsetSlider"], "12", Qt::Key_Return);
+        QCOMPARE(run.takeSaves(), "white");
     }
 
     void rotationsAreSavedOnceAndOnlyForTheirChannel()

@@ -80,7 +80,7 @@ void CAdvCfgDlg::setTitle(const QString& title)
 
 void CAdvCfgDlg::done(int result)
 {
-    if (!ui->overlay->isHidden() || std::exchange(m_closed, true))
+    if (isSaving() || std::exchange(m_closed, true))
         return;
     for (CChannelPage* page : qAsConst(m_pages))
         page->unload();
@@ -90,22 +90,14 @@ void CAdvCfgDlg::done(int result)
 
 void CAdvCfgDlg::onCloseDialog()
 {
-    if (!ui->overlay->isHidden())
+    if (isSaving())
         return;
     // The close button takes no focus, but a page that saves every change must not lose what is being typed.
     const QPointer<CAdvCfgDlg> alive(this);
     if (QWidget* field = focusWidget())
         field->clearFocus();
-    if (!alive)
-        return;
-    if (ui->overlay->isHidden()) {
-        reject();
-        return;
-    }
-    m_afterSave.append([this](bool succeeded) {
-        if (succeeded)
-            QTimer::singleShot(0, this, &QDialog::reject);
-    });
+    if (alive)
+        onceSaved(&CAdvCfgDlg::reject);
 }
 
 // The device and its channels
@@ -236,10 +228,20 @@ void CAdvCfgDlg::reloadCurrentPage()
     loadCurrentPage();
 }
 
+void CAdvCfgDlg::readAgain(CChannelPage* page)
+{
+    page->unload();
+    if (page == m_currentPage)
+        loadCurrentPage();
+}
+
 void CAdvCfgDlg::on_oGetParBtn_clicked()
 {
-    m_currentPage->unload();
-    loadCurrentPage();
+    // The click may have ended the typing in a field, which is being saved now.
+    if (isSaving())
+        m_afterSave.append([this, page = m_currentPage](bool) { readAgain(page); });
+    else
+        readAgain(m_currentPage);
 }
 
 void CAdvCfgDlg::updateChannelFrame()
@@ -312,6 +314,23 @@ void CAdvCfgDlg::save(const ChannelSave& change)
     });
 }
 
+bool CAdvCfgDlg::isSaving() const
+{
+    return !ui->overlay->isHidden();
+}
+
+void CAdvCfgDlg::onceSaved(void (CAdvCfgDlg::*step)())
+{
+    if (!isSaving()) {
+        (this->*step)();
+        return;
+    }
+    m_afterSave.append([this, step](bool succeeded) {
+        if (succeeded)
+            QTimer::singleShot(0, this, step);
+    });
+}
+
 void CAdvCfgDlg::saveBeanCfgByInfo(const stAdvMenuInfo& info, const CUIDeviceBean& dev)
 {
     LOG_INFO(QStringLiteral("saveBeanCfgByInfo, ip:%1, enAdvMenuType:%2, m_lEncodeType:%3")
@@ -324,6 +343,11 @@ void CAdvCfgDlg::saveBeanCfgByInfo(const stAdvMenuInfo& info, const CUIDeviceBea
 // Copy To
 
 void CAdvCfgDlg::on_oCopyBtn_clicked()
+{
+    onceSaved(&CAdvCfgDlg::chooseCopy);
+}
+
+void CAdvCfgDlg::chooseCopy()
 {
     if (!m_currentPage->isFilled())
         return;

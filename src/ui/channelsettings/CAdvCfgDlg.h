@@ -60,6 +60,8 @@ public:
     QString channelName() const;
     /// The channel on show has been saved under this name.
     void keepChannelName(const QString& name);
+    /// Reads the page anew, at once or when it is shown next.
+    void readAgain(CChannelPage* page);
 
 public slots:
     void on_oImageBtn_clicked() { showPage(ADV_MENU_IMAGE); }
@@ -149,6 +151,10 @@ private:
     bool offersCopy() const;
 
     void save(const ChannelSave& change);
+    bool isSaving() const;
+    /// Takes the step at once, or when the save under way has succeeded.
+    void onceSaved(void (CAdvCfgDlg::*step)());
+    void chooseCopy();
     void startCopy(const QList<ULONG>& channels, const QList<ULONG>& groups);
     void endSave(bool succeeded, const QString& text, ResultKind kind);
     void onCfgResult(const QString& text, ULONG kind);

@@ -259,9 +259,7 @@ void CAdvImageWgt::whiteGroupSlot(bool open)
 /// Of all keys only Escape goes on to the dialog: Enter would press one of its buttons.
 void CAdvImageWgt::keyPressEvent(QKeyEvent* event)
 {
-    if (event->key() == Qt::Key_Return)
-        m_exposure->submit();
-    else if (event->key() == Qt::Key_Escape)
+    if (event->key() == Qt::Key_Escape)
         event->ignore();
 }
 

@@ -5,6 +5,7 @@
 #include "widgets/FormGrid.h"
 #include "widgets/Messages.h"
 
+#include <QKeyEvent>
 #include <QPointer>
 #include <QRadioButton>
 #include <QStackedWidget>
@@ -142,9 +143,11 @@ KAVRIX_IMAGE_EXPOSURE_S CExposureGroup::shownRecord() const
 
 // ---- Changes
 
-void CExposureGroup::submit()
+void CExposureGroup::keyPressEvent(QKeyEvent* event)
 {
-    if (isListening())
+    if (event->key() != Qt::Key_Return)
+        event->ignore();
+    else if (isListening())
         onExposureChanged();
 }
 
@@ -165,13 +168,22 @@ void CExposureGroup::onGainFinished()
 
 void CExposureGroup::onMinGainFinishied()
 {
-    if (takeNewText(m_minGain, m_strMinGain))
-        onExposureChanged();
+    if (!m_maxGain->hasFocus())
+        onGainRangeFinished();
 }
 
 void CExposureGroup::onMaxGainFinished()
 {
-    if (takeNewText(m_maxGain, m_strMaxGain))
+    if (!m_minGain->hasFocus())
+        onGainRangeFinished();
+}
+
+/// Not called while the user goes from one end of the range to the other.
+void CExposureGroup::onGainRangeFinished()
+{
+    const bool newMin = takeNewText(m_minGain, m_strMinGain);
+    const bool newMax = takeNewText(m_maxGain, m_strMaxGain);
+    if (newMin || newMax)
         onExposureChanged();
 }
 
@@ -205,7 +217,6 @@ bool CExposureGroup::CheckShutterValue()
         return true;
     const QPointer<QObject> alive(this);
     showWarning(this, tr("Slowest shutter must be slower than fastest shutter."));
-    // The corrected range is a change of its own, and is sent.
     if (alive)
         m_minShutter->setCurrentIndex(m_maxShutter->currentIndex());
     return false;
@@ -213,16 +224,15 @@ bool CExposureGroup::CheckShutterValue()
 
 bool CExposureGroup::CheckGainValue()
 {
-    // The user has not finished the range yet.
-    if (m_minGain->hasFocus() || m_maxGain->hasFocus())
-        return false;
     const KAVRIX_IMAGE_EXPOSURE_S record = shownRecord();
     if (ImageRules::isGainRangeValid(record))
         return true;
     const QPointer<QObject> alive(this);
     showWarning(this, tr("Min. gain must be less than Max. gain."));
-    if (alive)
-        m_minGain->setText(QString::number(uint32_t(record.maxGain)));
+    if (alive) {
+        m_minGain->setText(m_strMinGain = QString::number(uint32_t(record.maxGain)));
+        onExposureChanged();
+    }
     return false;
 }
 

@@ -20,14 +20,17 @@ public:
     void showSlowShutter(bool shown);
     /// Shows the two ends of shutter and gain, or their single values.
     void showRanges(bool shown);
-    /// Sends the record as the controls stand, when the ranges pass their checks.
-    void submit();
+
+protected:
+    /// Return sends the record as the controls stand, when the ranges pass their checks.
+    void keyPressEvent(QKeyEvent* event) override;
 
 private:
     void onExposureChanged();
     void onGainFinished();
     void onMinGainFinishied();
     void onMaxGainFinished();
+    void onGainRangeFinished();
     void onSwitchTimeFinishied();
     void onSlowShutterChanged();
     void onCompensationChanged() { emit changed(); }
@@ -36,7 +39,8 @@ private:
     void onWDRchanged();
     void onDayNightchanged();
 
-    // A range whose ends are crossed is refused with a message, and its lower end takes the upper one.
+    // A range whose ends are crossed is refused with a message. Its lower end takes the upper one, which is a
+    // change of its own, and is sent.
     bool CheckShutterValue();
     bool CheckGainValue();
 

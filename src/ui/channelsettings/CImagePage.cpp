@@ -118,15 +118,20 @@ void CImagePage::onSceneCfgChanged()
         return;
     m_widget->getSceneCfg(m_settings.image.scenes);
     const auto scenes = std::make_shared<stSceneCfg>(m_settings.image.scenes);
-    emit sigSave({ADV_MENU_SCENE,
-                  [this, scenes](CUIDeviceBean& dev) { emit m_dialog->sigSetSceneCfg(scenes.get(), dev); }});
+    ChannelSave change(ADV_MENU_SCENE, [this, scenes](CUIDeviceBean& dev) {
+        emit m_dialog->sigSetSceneCfg(scenes.get(), dev);
+    });
+    // Another scene brings its own picture settings, and so may the schedule have done until it was ended.
+    if (scenes->writes[0] == SCENE_WRITE_TEMPLATE || scenes->writes[0] == SCENE_WRITE_AUTO_SWITCH)
+        change.after = [this](bool) { m_dialog->readAgain(this); };
+    emit sigSave(change);
 }
 
 void CImagePage::restoreDefault()
 {
     ChannelSave change(type(), writeOf(IMAGE_DEFAULTS, nullptr));
     // Also after a failure, which may be another device's: the page's old values would undo the restore.
-    change.after = [this](bool) { m_dialog->on_oGetParBtn_clicked(); };
+    change.after = [this](bool) { m_dialog->readAgain(this); };
     emit sigSave(change);
 }
 
