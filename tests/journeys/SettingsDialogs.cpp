@@ -172,6 +172,11 @@ private slots:
         chooseEntry(centre.dialog(), "oIpTypeCmb", "DHCP");
         QCOMPARE(saveNetwork(), "Saved!");
         QTRY_VERIFY(SiteControl::device(address(50)));
+        // Formatting logs in anew, and must not meet another device at the old address.
+        click(centre.dialog(), "Storage");
+        answerDuring([&] { click(centre.dialog(), "Format"); }, [](QWidget* box) { click(box, "OK"); });
+        QCOMPARE(centre.awaitBanner(), "Formatted successfully!");
+        click(centre.dialog(), "Network");
         chooseEntry(centre.dialog(), "oIpTypeCmb", "Static IP Address");
         typeInto(centre.dialog(), "oIpAddrWgt", address(77));
         QCOMPARE(saveNetwork(), "Saved!");

@@ -197,6 +197,7 @@ void CBasicCfgDlg::slotMenuClicked(int page)
 {
     selectPage(page);
     if (page == BASIC_MENU_STORAGE) {
+        m_pages->network->followDhcp(m_dev);
         m_pages->storage->showWaitWidget();
         m_pages->storage->startStorageInfoTask(storageDevices());
     }
@@ -313,7 +314,6 @@ bool CBasicCfgDlg::collectNetwork()
     if (!page->getPageCfg(m_records->cards) || !confirm(this, disconnectionQuestion(), YesNo))
         return false;
     page->keepSaved(m_records->cards);
-    page->followDhcp(m_dev);
     if (!page->isDhcpMode())
         page->normaliseAddresses();
     return true;
@@ -323,6 +323,7 @@ void CBasicCfgDlg::handOver()
 {
     m_banner->clear();
     showWaitDlg();
+    m_pages->network->followDhcp(m_dev);
     send(m_menuInfo.enBasicMenuType, m_dev);
     emit sigStartBatchCfg();
 }

@@ -90,6 +90,7 @@ void CNetworkCfgWgt::load(CDeviceReads& reads)
     m_cardsRead = reads.config(KAVRIX_GET_NETWORK_CARDS, m_cards,
                                "%1 KAVRIX_GetDevConfig-KAVRIX_GET_NETWORK_CARDS failed,ErrorCode:%2");
     m_atOwnAddress = m_cardsRead && recordText(m_cards.cards[0].ipAddress) == m_dev.m_strIp;
+    m_leftToDhcp = false;
     widenForEntries(m_workingMode);
     m_workingMode->setCurrentIndex(m_workingMode->findData(m_cards.cards[0].workingMode));
     m_card->clear();
@@ -186,6 +187,12 @@ bool CNetworkCfgWgt::getPageCfg(KAVRIX_NETWORK_CARDS_S& out)
     return true;
 }
 
+void CNetworkCfgWgt::keepSaved(const KAVRIX_NETWORK_CARDS_S& record)
+{
+    m_cards = record;
+    m_leftToDhcp |= record.cards[0].addressMode == KAVRIX_ADDRESS_DHCP;
+}
+
 bool CNetworkCfgWgt::isDhcpMode() const
 {
     return m_addressMode->currentData().toInt() == KAVRIX_ADDRESS_DHCP;
@@ -200,7 +207,7 @@ void CNetworkCfgWgt::normaliseAddresses()
 void CNetworkCfgWgt::followDhcp(CUIDeviceBean& dev) const
 {
     KAVRIX_NETWORK_CARDS_S now;
-    if (!m_atOwnAddress || !readConfig(dev, dev.m_lChannelId, KAVRIX_GET_NETWORK_CARDS, now))
+    if (!m_leftToDhcp || !m_atOwnAddress || !readConfig(dev, dev.m_lChannelId, KAVRIX_GET_NETWORK_CARDS, now))
         return;
     const QString address = recordText(now.cards[0].ipAddress);
     if (isValidHostAddress(address))

@@ -14,11 +14,11 @@ public:
     /// The device's whole record with the card on show changed. False after telling the user what is wrong.
     bool getPageCfg(KAVRIX_NETWORK_CARDS_S& out);
     /// The user has agreed to send this record: later saves start from it.
-    void keepSaved(const KAVRIX_NETWORK_CARDS_S& record) { m_cards = record; }
+    void keepSaved(const KAVRIX_NETWORK_CARDS_S& record);
     bool isDhcpMode() const;
     /// Drops leading zeros from the addresses on show.
     void normaliseAddresses();
-    /// Corrects the address of the record, which DHCP may have changed since the page was loaded. A device
+    /// Once the address has been left to DHCP, asks the device for it and corrects the record. A device
     /// behind a router stays at the router's address.
     void followDhcp(CUIDeviceBean& dev) const;
 
@@ -50,4 +50,5 @@ private:
     bool m_cardsRead = false;
     bool m_capabilityRead = false;
     bool m_atOwnAddress = false; ///< the device is not behind a router
+    bool m_leftToDhcp = false;   ///< by a save since the page was loaded
 };
