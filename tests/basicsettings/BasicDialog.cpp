@@ -388,7 +388,7 @@ private slots:
         QCOMPARE(qFromLittleEndian<qint32>(camera().record(command).constData() + offset), port);
     }
 
-    /// Switched off, the device forgets the port.
+    /// Switched off, the device forgets the port. Time servers listen at 123.
     void switchesNtpOnAgainWithAPort()
     {
         open(Camera, "Time");
@@ -400,8 +400,8 @@ private slots:
         const QString port = shown("oPortEdt");
         QCOMPARE(save(), "Saved!");
         const auto ntp = camera().record<KAVRIX_NTP_CFG_S>(KAVRIX_GET_NTP_CFG);
-        QVERIFY(ntp.port > 0);
-        QCOMPARE(port, QString::number(ntp.port));
+        QCOMPARE(port, "123");
+        QCOMPARE(ntp.port, 123);
     }
 
     /// What was read when the page was opened first must not be sent when a later read fails.

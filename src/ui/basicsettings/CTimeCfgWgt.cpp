@@ -16,6 +16,7 @@ namespace
 {
 enum NtpAddressKind { ByIpAddress = 0, ByDomainName = 2 };
 constexpr int ClockFollowsNtp = 3;
+constexpr int UsualNtpPort = 123;
 
 QPushButton* makeButton(const char* name, const QString& text)
 {
@@ -110,7 +111,7 @@ bool CTimeCfgWgt::getDevNTPConfigParam(CDeviceReads& reads)
     else if (isOn && ntp.addressKind == ByIpAddress)
         m_address->setText(recordText(ntp.ipAddress));
     // A device that doesn't follow NTP may have no port.
-    m_port->setText(QString::number(qMax<qint64>(ntp.port, 1)));
+    m_port->setText(QString::number(ntp.port ? ntp.port : UsualNtpPort));
     const int interval = ntpIntervalIndex(int32_t(ntp.interval));
     if (interval >= 0)
         m_interval->setCurrentIndex(interval);
