@@ -245,16 +245,18 @@ private slots:
     void keepsTheClockInSummer_data()
     {
         QTest::addColumn<Entries>("entries");
-        QTest::addColumn<bool>("tellsItsRule");
-        QTest::newRow("saved as it was read") << Entries() << true;
-        QTest::newRow("in another zone") << Entries{{"oTimeZoneCmb", "(UTC+05:45)Kathmandu"}} << true;
-        QTest::newRow("the rule can't be read again") << Entries() << false;
+        QTest::addColumn<QString>("hidesItsRule");
+        const Entries anotherZone{{"oTimeZoneCmb", "(UTC+05:45)Kathmandu"}};
+        QTest::newRow("saved as it was read") << Entries() << "";
+        QTest::newRow("in another zone") << anotherZone << "";
+        QTest::newRow("the rule can't be read again") << Entries() << "from the save on";
+        QTest::newRow("the rule is read by the save only") << anotherZone << "once";
     }
     /// The rule is saved in the same dialog, after the time page has read the clock.
     void keepsTheClockInSummer()
     {
         QFETCH(Entries, entries);
-        QFETCH(bool, tellsItsRule);
+        QFETCH(QString, hidesItsRule);
         open(Camera, "DST");
         const QDate today = QDateTime::currentDateTimeUtc().date();
         click(page(), "On");
@@ -267,11 +269,14 @@ private slots:
                    QDateTime::currentSecsSinceEpoch();
         };
         const qint64 before = secondsAhead();
+        const Fault silence = Fault().command(KAVRIX_GET_DST_CFG).failsWith(KAVRIX_ERROR_REFUSED);
+        if (hidesItsRule == "once")
+            SiteControl::inject(Fault(silence).next(1));
         press("Time");
         click(page(), "Off");
         fill(entries);
-        if (!tellsItsRule)
-            SiteControl::inject(Fault().command(KAVRIX_GET_DST_CFG).failsWith(KAVRIX_ERROR_REFUSED));
+        if (hidesItsRule == "from the save on")
+            SiteControl::inject(silence);
         QCOMPARE(save(), "Saved!");
         QCOMPARE(SiteControl::calls("KAVRIX_SetSystemTimeCfg"), 1);
         QVERIFY(qAbs(secondsAhead() - before) < 600);

@@ -157,6 +157,7 @@ void CTimeCfgWgt::showTime(const QDateTime& time)
     m_time->setDateTime(QDateTime(time.date(), second, Qt::UTC));
     m_reading = m_time->dateTime();
     m_sinceReading.start();
+    m_worksOutTime = false;
 }
 
 int CTimeCfgWgt::getSysTimeZone()
@@ -195,6 +196,15 @@ void CTimeCfgWgt::onChangeSysTime()
 {
     // A save takes the time on show for the device's wall clock, so it includes daylight saving.
     showTime(getWallClock(m_zone->currentIndex(), m_dstRule, QDateTime::currentDateTimeUtc()));
+    m_worksOutTime = true;
+}
+
+void CTimeCfgWgt::setDstCfg(const KAVRIX_DST_CFG_S& record)
+{
+    m_dstRule = CDevTimeCfg::fromRecord(record);
+    // Unless the user has changed it since, the time has to follow the rule by which it is saved.
+    if (m_worksOutTime && m_time->dateTime() == m_reading)
+        onChangeSysTime();
 }
 
 bool CTimeCfgWgt::getNtpCfg(KAVRIX_NTP_CFG_S& out)

@@ -28,7 +28,7 @@ public:
     /// Fills the record, starting from zeros. False after telling the user what is wrong.
     bool getNtpCfg(KAVRIX_NTP_CFG_S& out);
     /// The device's own rule, by which getTimeCfg() turns the time on show into standard time.
-    void setDstCfg(const KAVRIX_DST_CFG_S& record) { m_dstRule = CDevTimeCfg::fromRecord(record); }
+    void setDstCfg(const KAVRIX_DST_CFG_S& record);
     /// The time on show stands still, so what has passed since it was right is added. A time that the user
     /// has entered or stopped is right at its first save.
     ORMIX_MW_SYSTEM_TIME_INFO getTimeCfg();
@@ -60,6 +60,7 @@ private:
     QTimer m_clock;      ///< runs while the page follows the computer's clock
     QDateTime m_reading; ///< the clock's time when m_sinceReading was started
     QElapsedTimer m_sinceReading;
+    bool m_worksOutTime = false; ///< the time on show is that of a newly chosen zone
 
     ORMIX_MW_SYSTEM_TIME_INFO m_record{};
     CDevTimeCfg m_dstRule;
