@@ -167,6 +167,10 @@ private slots:
         QCOMPARE(gain(), "40~70");
         QTest::keyClick(run["oMaxGainEdit"], Qt::Key_Tab);
         QCOMPARE(run.takeSaves(), "");
+        QCOMPARE(messagesDuring([&] { Run::type(run["oMaxGainEdit"], "", Qt::Key_Tab); }),
+                 QStringList("Message: Min. gain must be less than Max. gain."));
+        QCOMPARE(run.takeSaves(), "exposure");
+        QCOMPARE(gain(), "0~0");
 
         Run::type(run["oSwitchtimeEdit"], "9");
         QCOMPARE(run.takeSaves(), "exposure");

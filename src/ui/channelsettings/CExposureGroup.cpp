@@ -88,7 +88,8 @@ void CExposureGroup::initByCapability(const KAVRIX_IMAGE_CAP_S& capability, Imag
     fill(m_dayNight, ImageRules::dayNightModes(capability));
     fill(m_wideDynamic, ImageRules::wideDynamicModes(capability));
     for (CVTLineEdit* edit : {m_gain, m_minGain, m_maxGain})
-        edit->setNumRange(qMax(capability.gainMin, capability.gainMax), capability.gainMin);
+        edit->setNumRange(qMax(capability.gainMin, capability.gainMax), capability.gainMin,
+                          CVTLineEdit::StrictNumber);
 }
 
 void CExposureGroup::setExposureCfg(const KAVRIX_IMAGE_EXPOSURE_S& record)
