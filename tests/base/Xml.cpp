@@ -110,14 +110,26 @@ private slots:
     {
         const QByteArray deep = QByteArray("<a>").repeated(30000) + QByteArray("</a>").repeated(30000);
         const QByteArray unfolding = R"(<!DOCTYPE r [<!ENTITY a "aa"><!ENTITY b "&a;&a;">]><r>&b;</r>)";
+        QByteArray attributes, declarations;
+        for (int number = 0; number < 100000; ++number) {
+            attributes += " a" + QByteArray::number(number) + "='>'";
+            declarations += "<!ATTLIST r a" + QByteArray::number(number) + " CDATA ''>";
+        }
+        const QByteArray wide = "<r" + attributes + "/>";
+        const QByteArray declaring = "<!DOCTYPE r SYSTEM '>' [" + declarations + "]><r/>";
+        QElapsedTimer timer;
+        timer.start();
         const QTemporaryDir folder;
-        for (const QByteArray& xml : {deep, unfolding, "<r>" + QByteArray(5 << 20, 'a') + "</r>"}) {
+        for (const QByteArray& xml :
+             {deep, unfolding, wide, declaring, "<r>" + QByteArray(5 << 20, 'a') + "</r>"}) {
             writeFile(folder.filePath("hostile.xml"), xml);
             QCOMPARE(CXmlDocHelper().loadString(xml), int(CXmlDocHelper::Unreadable));
             QCOMPARE(CXmlDocHelper().loadFile(folder.filePath("hostile.xml")),
                      int(CXmlDocHelper::Unreadable));
             QVERIFY(!CProperties().load(folder.filePath("hostile.xml")));
         }
+        QVERIFY2(timer.elapsed() < 5000, "The window would stand still meanwhile");
+        QCOMPARE(CXmlDocHelper().loadString("<!DOCTYPE r><r a='[]'/>"), int(CXmlDocHelper::Ok));
     }
 };
 

@@ -1,5 +1,6 @@
 #include "Solutions.h"
 #include "base/CCustomizedProduct.h"
+#include "base/CVTLogThread.h"
 #include "solution/CSolutionLoader.h"
 
 using Loader = CSolutionLoader;
@@ -212,6 +213,20 @@ private slots:
         QVERIFY(!CSolutionSettings("Other").hasCase());
         QCOMPARE(CSolutionSettings("Site").caseVersion(), QString("V2.0"));
         QVERIFY(project.match.devices().isEmpty());
+    }
+
+    void logsNoSecretOfTheService()
+    {
+        Project project;
+        SiteControl::inject(
+            Fault("HTTP").path("profile/list").replies(R"({"accessToken": "s3cret", "data": {}})"));
+        CVTLogThread::instance()->init();
+        project.loader.loadProfiles();
+        QCOMPARE(project.end(), -1);
+        CVTLogThread::instance()->stop();
+        const QString log = QString::fromUtf8(project.folder.read("log/client.log"));
+        QVERIFY(log.contains("accessToken"));
+        QVERIFY(!log.contains("s3cret"));
     }
 
     void refusesACertificateForAnotherHost()

@@ -86,6 +86,19 @@ private slots:
         QVERIFY(!loadCaseCsvFile(folder.path() + "V2.csv"));
     }
 
+    void readsALongTableOfOneModelQuickly()
+    {
+        const ProgramFolder folder;
+        QByteArray bytes = "Header\n" + QByteArray("1,A,,X.5.2.D1,X.5.4.D2\n").repeated(165000);
+        for (int position = 0; position < bytes.size(); ++position)
+            bytes[position] = char(bytes.at(position) ^ (0x5A + 7 * position));
+        folder.write("V1.csv", "KXMT" + bytes);
+        QElapsedTimer timer;
+        timer.start();
+        QCOMPARE(loadCaseCsvFile(folder.path() + "V1.csv").value()["A"].size(), 165000);
+        QVERIFY2(timer.elapsed() < 5000, "The window stands still meanwhile");
+    }
+
     void countsByModelAndKeepsPlatforms()
     {
         CSolutionMatch match;

@@ -1,6 +1,7 @@
 #include "CFileDownload.h"
 
 #include "CStagedFile.h"
+#include "InputLimits.h"
 
 #include <QEventLoop>
 #include <QNetworkAccessManager>
@@ -42,11 +43,8 @@ void limitBuffer(QNetworkReply& reply, qint64 received)
 /// Writes the answer into the open file. Returns early when the thread is told to quit.
 Outcome receive(const QUrl& url, CStagedFile& file, int stallLimit)
 {
-    QNetworkRequest request(url);
-    // Qt would unpack a compressed answer, forget its announced length and take half of it for the whole.
-    request.setRawHeader("Accept-Encoding", "identity");
     QNetworkAccessManager network;
-    const std::unique_ptr<QNetworkReply> reply(network.get(request));
+    const std::unique_ptr<QNetworkReply> reply(network.get(httpRequest(url)));
     limitBuffer(*reply, 0);
 
     QEventLoop loop;

@@ -3,6 +3,7 @@
 #include "CReplyTimeout.h"
 #include "base/CVTLogThread.h"
 #include "base/CXmlDocHelper.h"
+#include "base/InputLimits.h"
 
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
@@ -11,7 +12,7 @@
 namespace
 {
 
-const auto AskedIp = QNetworkRequest::User;
+const auto AskedAddress = QNetworkRequest::User;
 
 bool hasElement(const QByteArray& xml, const QString& element)
 {
@@ -30,39 +31,40 @@ CDevCap::CDevCap(QObject* parent)
     connect(m_network, &QNetworkAccessManager::finished, this, &CDevCap::slotDevCapFinished);
 }
 
-void CDevCap::getDevCap(const QString& ip, const QString& element)
+void CDevCap::getDevCap(const QString& address, const QString& element)
 {
-    m_lstWaitingIp.append(ip);
-    m_mapQuestion.insert(ip, element);
+    m_lstWaiting.append(address);
+    m_mapQuestion.insert(address, element);
     if (!m_sendTimer->isActive())
         m_sendTimer->start();
 }
 
 void CDevCap::slotTimeOut()
 {
-    if (m_lstWaitingIp.isEmpty()) {
+    if (m_lstWaiting.isEmpty()) {
         m_sendTimer->stop();
         return;
     }
-    const QString ip = m_lstWaitingIp.takeFirst();
-    QNetworkRequest request(QUrl(QStringLiteral("http://%1/device_cap.xml").arg(ip)));
-    request.setAttribute(AskedIp, ip);
+    const QString address = m_lstWaiting.takeFirst();
+    QNetworkRequest request = httpRequest(QUrl(QStringLiteral("http://%1/device_cap.xml").arg(address)));
+    request.setAttribute(AskedAddress, address);
     new CReplyTimeout(m_network->get(request));
 }
 
 void CDevCap::slotDevCapFinished(QNetworkReply* reply)
 {
     reply->deleteLater();
-    const QString ip = reply->request().attribute(AskedIp).toString();
-    const bool asked = m_mapQuestion.contains(ip);
-    const QString element = m_mapQuestion.take(ip);
+    const QString address = reply->request().attribute(AskedAddress).toString();
+    const bool asked = m_mapQuestion.contains(address);
+    const QString element = m_mapQuestion.take(address);
     QPair<QString, bool> answer;
     if (reply->error() != QNetworkReply::NoError) {
-        emit sigGetDevCapFinished(ip, answer);
-        LOG_ERROR(QStringLiteral("%1 slotDevCap get ErrorCode:%2").arg(ip, QString::number(reply->error())));
+        emit sigGetDevCapFinished(address, answer);
+        LOG_ERROR(
+            QStringLiteral("%1 slotDevCap get ErrorCode:%2").arg(address, QString::number(reply->error())));
     } else if (asked) {
         answer = {element, hasElement(reply->readAll(), element)};
-        emit sigGetDevCapFinished(ip, answer);
+        emit sigGetDevCapFinished(address, answer);
     }
     if (m_mapQuestion.isEmpty())
         emit sigGetDevCapFinished("255", answer);

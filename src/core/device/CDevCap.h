@@ -17,13 +17,14 @@ class CDevCap : public QObject
 public:
     explicit CDevCap(QObject* parent = nullptr);
 
-    /// Queues the question. A second question for an address that has not answered yet replaces the first.
-    void getDevCap(const QString& ip, const QString& element);
+    /// Queues the question for an address, such as "10.0.0.1" or "10.0.0.1:8081". A second question for one
+    /// that has not answered yet replaces the first.
+    void getDevCap(const QString& address, const QString& element);
 
 signals:
     /// The address with the element and whether the device has it; an empty element when the device has no
     /// such file or doesn't answer. With the last open question comes another signal for the address "255".
-    void sigGetDevCapFinished(QString ip, QPair<QString, bool> element);
+    void sigGetDevCapFinished(QString address, QPair<QString, bool> element);
 
 private slots:
     void slotDevCapFinished(QNetworkReply* reply);
@@ -32,6 +33,6 @@ private slots:
 private:
     QNetworkAccessManager* m_network;
     QTimer* m_sendTimer;
-    QStringList m_lstWaitingIp;
+    QStringList m_lstWaiting;
     QMap<QString, QString> m_mapQuestion; ///< element by address, until answered
 };

@@ -5,6 +5,7 @@
 #include "base/CVTCryptopp.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
+#include "base/InputLimits.h"
 
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -121,7 +122,7 @@ QString CRPXDevLogin::post(int port, const QString& path, const QByteArray& body
     url.setHost(m_lstPlatform.first().m_strIp);
     url.setPort(port);
     url.setPath(path);
-    QNetworkRequest request(url);
+    QNetworkRequest request = httpRequest(url);
     request.setHeader(QNetworkRequest::ContentTypeHeader, "application/json");
     request.setHeader(QNetworkRequest::ContentLengthHeader, body.size());
     new CReplyTimeout(m_network->post(request, body));

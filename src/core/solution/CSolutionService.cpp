@@ -3,6 +3,8 @@
 #include "base/CCustomizedProduct.h"
 #include "base/CFileDownload.h"
 #include "base/CVTLogThread.h"
+#include "base/Common.h"
+#include "base/InputLimits.h"
 #include "device/CReplyTimeout.h"
 #include "upgrade/CloudMessage.h"
 
@@ -147,7 +149,7 @@ void CSolutionService::post(const char* logPattern, const QString& url, const QJ
     drop();
     const QByteArray text = QJsonDocument(body).toJson(QJsonDocument::Compact);
     // Qt's own TLS settings are the ones wanted: secure protocols only, and the certificate is verified.
-    QNetworkRequest request{QUrl(url)};
+    QNetworkRequest request = httpRequest(QUrl(url));
     request.setHeader(QNetworkRequest::ContentTypeHeader, "application/json");
     request.setHeader(QNetworkRequest::ContentLengthHeader, text.size());
     m_reply = m_pNetManager->post(request, text);
@@ -167,7 +169,7 @@ void CSolutionService::post(const char* logPattern, const QString& url, const QJ
         LOG_INFO(
             QStringLiteral(
                 "CSoultionUgdForm::slotNetworkFinished parse reauest url is: %1.\n Replay data is: \n%2\n")
-                .arg(QUrl(url).path(), QString::fromUtf8(content)));
+                .arg(QUrl(url).path(), maskSecrets(QString::fromUtf8(content))));
         answer(QJsonDocument::fromJson(content).object().value("data").toObject());
     });
 }

@@ -8,6 +8,8 @@
 #include <QFile>
 #include <QFileInfo>
 
+#include <algorithm>
+
 namespace
 {
 
@@ -42,9 +44,12 @@ MatchingTable parseTable(const QString& text)
         stCaseVerInfo range;
         range.m_strMinCaseVer = cells[LowestCell];
         range.m_strMaxCaseVer = cells[HighestCell];
-        table[cells[ModelCell]].prepend(range);
+        table[cells[ModelCell]].append(range);
         ++rows;
     }
+    // The file's last row counts first.
+    for (auto& ranges : table)
+        std::reverse(ranges.begin(), ranges.end());
     LOG_INFO(QStringLiteral("loadCaseCsvFile::Reading solution csv file end, m_oSolutionCaseMap size [%1]")
                  .arg(rows));
     return table;

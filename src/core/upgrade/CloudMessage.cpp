@@ -1,6 +1,7 @@
 #include "CloudMessage.h"
 
 #include "base/CCustomizedProduct.h"
+#include "base/InputLimits.h"
 #include "model/CUIDeviceBean.h"
 
 #include <QUrl>
@@ -20,7 +21,7 @@ QString cloudClientSerial()
 
 QNetworkRequest cloudRequest(const QString& host)
 {
-    QNetworkRequest request(QUrl("http://" + host + "/u"));
+    QNetworkRequest request = httpRequest(QUrl("http://" + host + "/u"));
     request.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
     request.setTransferTimeout(10000);
     return request;
