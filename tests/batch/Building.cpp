@@ -1,5 +1,6 @@
 #include "batch/CBuildingSetup.h"
 #include "batch/ImportBackground.h"
+#include "device/RecordText.h"
 #include "support/Files.h"
 #include "support/PageRun.h"
 
@@ -93,12 +94,18 @@ private slots:
                                   "%1,192.168.61.141,255.255.255.0,192.168.61.1,Door Station,A,1,2,3\n"
                                   "%2,192.168.61.142,255.0.255.0,192.168.61.1,Zone Station,A,1\n"
                                   "%3,192.168.61.143,255.255.255.0,192.168.61.1,Indoor Station,A,1,2,3,101\n"
-                                  "%4,192.168.61.11,255.255.255.0,192.168.61.1,Indoor Station,A,1,2,3,102\n")
+                                  "%4,192.168.61.11,255.255.255.0,192.168.61.1,Indoor Station,A,1,2,3,102\n"
+                                  "M,192.168.61,255.255.255.0,192.168.61.1,Management Station,A,1\n")
                               .arg(stations[0].m_strSerialNum, stations[1].m_strSerialNum,
                                    stations[2].m_strSerialNum, stations[3].m_strSerialNum)
                               .toUtf8());
         SiteControl::inject(Fault("KAVRIX_SetDeviceLocationInfo").of("192.168.61.43").failsWith(10));
-        QCOMPARE(run(stations), QString("relations 2/2, addresses 2/2"));
+        QCOMPARE(run(stations), QString("relations 2/3, addresses 2/2"));
+        // The others go on calling the zone station, which keeps its address.
+        QStringList called;
+        for (const KeptRelation& relation : PageRun::device(44).relatedStations())
+            called << recordText(relation.station.address);
+        QCOMPARE(called, (QStringList{"192.168.61.42", "192.168.61.141"}));
         const auto hosts = [&] {
             QStringList hosts;
             for (const CUIDeviceBean& station : stations)
@@ -108,7 +115,7 @@ private slots:
         QTRY_COMPARE_WITH_TIMEOUT(hosts(), (QStringList{"141", "42", "143", "44"}), 30000);
         QCOMPARE(PageRun::device(42).calls("KAVRIX_Login_V30"), 0);
         QCOMPARE(m_page->statuses.values(), (QList<int>{72, 37, 73, OPERATE_STATUS_MODIFY_IP_CONFLICT}));
-        QCOMPARE(run({stations[1]}), QString("relations 0/1, addresses 0/1"));
+        QCOMPARE(run({stations[1]}), QString("relations 0/2, addresses 0/1"));
     }
 
 private:

@@ -276,8 +276,11 @@ private slots:
         QList<CUIDeviceBean> devices = PageRun::devices({20});
         devices << siteDevice("192.168.61.20", 8081);
         devices[1].m_strSerialNum = SiteControl::device("192.168.61.20", 8081).serial();
+        const Files::Request servers{Files::ManagementServer, true, m_path, ServerFile::Ormix};
+        SiteControl::device("192.168.61.20", 8081).setTrait("capabilityFile", QJsonArray{"VMServer"});
+        QCOMPARE(run(servers, devices), completed(1, 1));
         PageRun::device(20).setTrait("capabilityFile", QJsonArray{"VMServer"});
-        QCOMPARE(run({Files::ManagementServer, true, m_path, ServerFile::Ormix}, devices), completed(2, 0));
+        QCOMPARE(run(servers, devices), completed(2, 0));
 
         run({Files::DeviceNames, true, m_path}, devices);
         writeFile(m_path, readFile(m_path).replace("Stairs", "Lift"));

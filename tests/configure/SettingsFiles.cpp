@@ -97,12 +97,14 @@ private slots:
         camera.setRecord(KAVRIX_SET_OSD_CONTENT_CFG, 1, osd);
 
         QList<CUIDeviceBean> devs;
-        for (int host : {11, 53, 18, 34, 16})
+        for (int host : {11, 53, 18, 34, 16, 12})
             devs.append(EngineRun::record(QStringLiteral("192.168.61.%1").arg(host)));
         for (CUIDeviceBean& dev : devs)
             dev.m_strModel = QStringLiteral("M");
         devs[2].m_strPassword = QStringLiteral("wrong");
         SiteControl::inject(Fault("KAVRIX_GetDevConfig").of("192.168.61.16").channel(2).failsWith(10));
+        // The last camera drops out right after its login.
+        SiteControl::inject(Fault("KAVRIX_QueryVideoChlDetailListEx").of("192.168.61.12").failsWith(10));
         const QByteArray file =
             exported([&](Engine& engine, const QString& path) { engine.slotExportOSDCfg(path, devs); });
 
@@ -128,10 +130,11 @@ private slots:
         QVERIFY(lines.at(4).startsWith("192.168.61.16," + devs.at(4).m_strSerialNum.toUtf8() + ",1,M,"));
         QVERIFY(lines.at(5).startsWith("192.168.61.16," + devs.at(4).m_strSerialNum.toUtf8() + ",4,M,"));
         QCOMPARE(m_run->exportEnds.last().first,
-                 QStringLiteral("Completed. 5 channel(s) succeeded, 2 channel(s) failed."));
+                 QStringLiteral("Completed. 5 channel(s) succeeded, 3 channel(s) failed."));
         // A recorder without cameras has nothing to export.
         QCOMPARE(statuses(), (QList<qint64>{OPERATE_STATUS_EXPORT_SUCCEED, OPERATE_STATUS_EXPORT_SUCCEED,
-                                            OPERATE_STATUS_EXPORT_FAILED, OPERATE_STATUS_EXPORT_FAILED}));
+                                            OPERATE_STATUS_EXPORT_FAILED, OPERATE_STATUS_EXPORT_FAILED,
+                                            OPERATE_STATUS_EXPORT_FAILED}));
     }
 
     void importsAnOnScreenDisplay_data()

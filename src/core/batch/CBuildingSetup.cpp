@@ -1,19 +1,12 @@
 #include "CBuildingSetup.h"
 
 #include "ImportBackground.h"
-#include "base/AddressText.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
 #include "configure/CCfgCenterThread.h"
 
 namespace
 {
-
-bool hasUsableAddresses(const CUIDeviceBean& station)
-{
-    return isValidIPv4(station.m_strRelationIp) && isMask(station.m_strSubnetMask) &&
-           isValidIPv4(station.m_strGateway);
-}
 
 CBatchEditNetAddrBean addressRowOf(const CUIDeviceBean& station)
 {
@@ -68,17 +61,18 @@ void CBuildingSetup::start(const QString& path, const QList<CUIDeviceBean>& stat
     emit sigImportFile(path);
 }
 
-void CBuildingSetup::slotStartConfig(QList<CUIDeviceBean>& stations, int byIp)
+void CBuildingSetup::slotStartConfig(QList<CUIDeviceBean>& stations, int byIp, int unreachable)
 {
     LOG_INFO(QStringLiteral("test:biao ge pi pei hou dai pei zhi de she bei shu [%1]").arg(stations.size()));
     m_relations = {};
+    m_relations.failed = unreachable;
     m_addresses = byIp ? std::nullopt : std::optional(ChangeTally());
     m_lstMdfIp.clear();
     m_moving.clear();
     QList<CUIDeviceBean> usable;
     for (CUIDeviceBean& station : stations) {
         // A station that was found by its address is sent no address, mask or gateway.
-        if (byIp || hasUsableAddresses(station)) {
+        if (byIp || ImportBackground::hasUsableAddresses(station)) {
             usable.append(station);
             m_lstMdfIp.append(addressRowOf(station));
             continue;
@@ -94,7 +88,8 @@ void CBuildingSetup::slotStartConfig(QList<CUIDeviceBean>& stations, int byIp)
         return 1;
     });
     run->forOtherPage = true;
-    run->onDeviceDone = [this, total = stations.size()](CUIDeviceBean& station, CChangeRun::Outcome outcome) {
+    run->onDeviceDone = [this, total = stations.size() + unreachable](CUIDeviceBean& station,
+                                                                      CChangeRun::Outcome outcome) {
         if (outcome == CChangeRun::NoLogin)
             emit sigUpdateDevState(station);
         if (m_addresses)

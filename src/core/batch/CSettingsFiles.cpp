@@ -39,6 +39,12 @@ void setTask(QList<CUIDeviceBean>& devices, int task)
         setTask(dev, task);
 }
 
+/// How the probe is told a device: by its address, with the port unless that's the usual one.
+QString probedAddress(const CUIDeviceBean& dev)
+{
+    return dev.m_nPort == 80 ? dev.m_strIp : QStringLiteral("%1:%2").arg(dev.m_strIp).arg(dev.m_nPort);
+}
+
 /// Deletes the engine's record as what it is.
 template <class Record>
 void takeRecord(Record& copy, void* record)
@@ -357,17 +363,18 @@ void CSettingsFiles::probeServers(const QList<CUIDeviceBean>& devices)
     m_pDevCap = std::make_unique<CDevCap>();
     connect(m_pDevCap.get(), &CDevCap::sigGetDevCapFinished, this, &CSettingsFiles::slotGetDevCapFinished);
     for (const CUIDeviceBean& dev : devices) {
-        // The probe knows addresses only. One answer holds for all devices behind an address.
-        if (!m_unprobed.contains(dev.m_strIp))
-            m_pDevCap->getDevCap(dev.m_strIp, m_request.kind == IntelligentServer ? "SmartTms" : "VMServer");
-        m_unprobed.insert(dev.m_strIp, dev);
+        const QString address = probedAddress(dev);
+        // A device that is listed twice is asked once.
+        if (!m_unprobed.contains(address))
+            m_pDevCap->getDevCap(address, m_request.kind == IntelligentServer ? "SmartTms" : "VMServer");
+        m_unprobed.insert(address, dev);
     }
 }
 
-void CSettingsFiles::slotGetDevCapFinished(const QString& ip, const QPair<QString, bool>& element)
+void CSettingsFiles::slotGetDevCapFinished(const QString& address, const QPair<QString, bool>& element)
 {
-    const QList<CUIDeviceBean> devices = m_unprobed.values(ip);
-    if (m_unprobed.remove(ip) == 0)
+    const QList<CUIDeviceBean> devices = m_unprobed.values(address);
+    if (m_unprobed.remove(address) == 0)
         return;
     for (CUIDeviceBean dev : devices) {
         if (element.second) {

@@ -39,7 +39,7 @@ public:
     void applyLastFile(Kind kind, CUIDeviceBean& dev);
 
 public slots:
-    void slotGetDevCapFinished(const QString& ip, const QPair<QString, bool>& element);
+    void slotGetDevCapFinished(const QString& address, const QPair<QString, bool>& element);
     /// Deletes the record.
     void slotExportServerCfgResult(bool succeeded, CUIDeviceBean& dev, void* record, int online);
 
@@ -111,7 +111,7 @@ private:
 
     // A server export
     std::unique_ptr<CDevCap> m_pDevCap;
-    QMultiHash<QString, CUIDeviceBean> m_unprobed; ///< by address
+    QMultiHash<QString, CUIDeviceBean> m_unprobed; ///< by address and port
     QList<CUIDeviceBean> m_capable;
     QList<CUIDeviceBean> m_exported;
     QList<QStringList> m_exportedLines;

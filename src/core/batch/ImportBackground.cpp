@@ -88,6 +88,11 @@ bool inSameUnit(const CUIDeviceBean& one, const CUIDeviceBean& other)
 
 } // namespace
 
+bool ImportBackground::hasUsableAddresses(const CUIDeviceBean& row)
+{
+    return isValidIPv4(row.m_strRelationIp) && isMask(row.m_strSubnetMask) && isValidIPv4(row.m_strGateway);
+}
+
 bool ImportBackground::writeTemplate(const QString& path)
 {
     // The quotes are part of the header; the file has three of them on either side.
@@ -127,7 +132,10 @@ void ImportBackground::slotImportFile(const QString& path)
     // Before the answer: from then on the list may be set again.
     m_lstDev.clear();
     emit sigSetProcessValue(20);
-    emit sigStartConfig(stations, byIp);
+    const auto unreachable =
+        std::count_if(m_vecManageStation.cbegin(), m_vecManageStation.cend(),
+                      [](const CUIDeviceBean& row) { return !isValidIPv4(row.m_strRelationIp); });
+    emit sigStartConfig(stations, byIp, int(unreachable));
 }
 
 bool ImportBackground::readTemplate(const QString& path)
@@ -165,7 +173,7 @@ bool ImportBackground::hasSerialNumbers() const
     return false;
 }
 
-QList<CUIDeviceBean> ImportBackground::match(bool byIp) const
+QList<CUIDeviceBean> ImportBackground::match(bool byIp)
 {
     QHash<QString, const CUIDeviceBean*> firstRows;
     for (const Rows* rows : {&m_vecDoorStation, &m_vecIndoorStation, &m_vecZoneStation}) {
@@ -175,8 +183,14 @@ QList<CUIDeviceBean> ImportBackground::match(bool byIp) const
                 firstRows.insert(key, &row);
         }
     }
+    m_keptAddresses.clear();
+    for (const CUIDeviceBean& dev : qAsConst(m_lstDev)) {
+        const CUIDeviceBean* row = byIp ? nullptr : firstRows.value(dev.m_strSerialNum);
+        if (row && !hasUsableAddresses(*row))
+            m_keptAddresses.insert(dev.m_strSerialNum, dev.m_strIp);
+    }
     QList<CUIDeviceBean> stations;
-    for (const CUIDeviceBean& dev : m_lstDev) {
+    for (const CUIDeviceBean& dev : qAsConst(m_lstDev)) {
         if (const CUIDeviceBean* row = firstRows.value(byIp ? dev.m_strIp : dev.m_strSerialNum))
             stations.append(buildRelationDev(dev, *row));
     }
@@ -200,7 +214,8 @@ CUIDeviceBean ImportBackground::buildRelationDev(CUIDeviceBean dev, const CUIDev
 
     dev.m_vecRelatedDev.clear();
     const auto relate = [&](const Rows& others, decltype(inSamePhase)* belongs) {
-        for (const CUIDeviceBean& other : others) {
+        for (CUIDeviceBean other : others) {
+            other.m_strRelationIp = m_keptAddresses.value(other.m_strSerialNum, other.m_strRelationIp);
             // No station is told to call an address that can't be one.
             if (belongs(row, other) && isValidIPv4(other.m_strRelationIp))
                 dev.m_vecRelatedDev.append(other);

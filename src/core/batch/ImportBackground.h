@@ -2,6 +2,7 @@
 
 #include "model/CUIDeviceBean.h"
 
+#include <QHash>
 #include <QObject>
 
 /// Reads a building template and finds out, for each of the chosen stations, where it stands and which
@@ -12,6 +13,8 @@ class ImportBackground : public QObject
 public:
     enum Failure { NoDevices = 0, Unreadable = 1, NoMatch = 2 };
 
+    /// Whether a line can move its station to another address.
+    static bool hasUsableAddresses(const CUIDeviceBean& row);
     /// Writes the template without stations. False when the file is not whole.
     static bool writeTemplate(const QString& path);
 
@@ -26,7 +29,8 @@ signals:
     void sigImportFaild(int failure);
     /// The stations that have a line, each with the values of that line and its related stations. They were
     /// found by their serial numbers, or by their addresses when the template names no serial number.
-    void sigStartConfig(QList<CUIDeviceBean>& stations, int byIp);
+    /// "unreachable" counts the management stations that no other was given, for want of a proper address.
+    void sigStartConfig(QList<CUIDeviceBean>& stations, int byIp, int unreachable);
     void sigSetProcessValue(int percent);
 
 private:
@@ -35,10 +39,11 @@ private:
     bool readTemplate(const QString& path);
     void addRow(const CUIDeviceBean& row);
     bool hasSerialNumbers() const;
-    QList<CUIDeviceBean> match(bool byIp) const;
+    QList<CUIDeviceBean> match(bool byIp);
     CUIDeviceBean buildRelationDev(CUIDeviceBean dev, const CUIDeviceBean& row) const;
 
     QList<CUIDeviceBean> m_lstDev;
+    QHash<QString, QString> m_keptAddresses; ///< of the stations that can't move, by serial number
     Rows m_vecDoorStation;
     Rows m_vecIndoorStation;
     Rows m_vecZoneStation;

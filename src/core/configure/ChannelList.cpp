@@ -13,11 +13,14 @@ static std::vector<Entry> roomFor(const CUIDeviceBean& dev)
     return std::vector<Entry>(size_t(qBound<qint64>(1, dev.m_lChannelNum, 65536)));
 }
 
-std::vector<KAVRIX_CHANNEL_EX_S> readVideoChannels(const CUIDeviceBean& dev)
+std::vector<KAVRIX_CHANNEL_EX_S> readVideoChannels(const CUIDeviceBean& dev, bool* answered)
 {
     auto entries = roomFor<KAVRIX_CHANNEL_EX_S>(dev);
     int32_t count = int32_t(entries.size());
-    if (!KAVRIX_QueryVideoChlDetailListEx(dev.m_lpUserID, &count, entries.data())) {
+    const bool read = KAVRIX_QueryVideoChlDetailListEx(dev.m_lpUserID, &count, entries.data());
+    if (answered)
+        *answered = read;
+    if (!read) {
         LOG_ERROR(QStringLiteral("DT NVR/DVR QueryCameraList failed(errcode:%1)").arg(KAVRIX_GetLastError()));
         return {};
     }
@@ -25,13 +28,16 @@ std::vector<KAVRIX_CHANNEL_EX_S> readVideoChannels(const CUIDeviceBean& dev)
     return entries;
 }
 
-std::vector<KAVRIX_XW_VIDEO_IN_INFO_S> readDisplayChannels(const CUIDeviceBean& dev)
+std::vector<KAVRIX_XW_VIDEO_IN_INFO_S> readDisplayChannels(const CUIDeviceBean& dev, bool* answered)
 {
     auto entries = roomFor<KAVRIX_XW_VIDEO_IN_INFO_S>(dev);
     KAVRIX_XW_CHANNELS_LIST_S list{};
     list.count = uint32_t(entries.size());
     list.entries = entries.data();
-    if (!KAVRIX_XW_GetChannelsInfoList(dev.m_lpUserID, &list)) {
+    const bool read = KAVRIX_XW_GetChannelsInfoList(dev.m_lpUserID, &list);
+    if (answered)
+        *answered = read;
+    if (!read) {
         LOG_ERROR(QStringLiteral("get display device KAVRIX_XW_GetChannelsInfoList failed(errcode:%1)")
                       .arg(KAVRIX_GetLastError()));
         return {};

@@ -121,18 +121,18 @@ bool writeChannel(const CUIDeviceBean& dev, CListFile& file)
     return file.writeLine(values);
 }
 
-QList<qint64> onlineChannels(const CUIDeviceBean& dev)
+QList<qint64> onlineChannels(const CUIDeviceBean& dev, bool& answered)
 {
     QList<qint64> ids;
     if (dev.m_lDevType == DT_DISPLAY_ENCODER_301) {
         qint64 place = 0;
-        for (const KAVRIX_XW_VIDEO_IN_INFO_S& channel : readDisplayChannels(dev)) {
+        for (const KAVRIX_XW_VIDEO_IN_INFO_S& channel : readDisplayChannels(dev, &answered)) {
             if (channel.status == 1)
                 ids << place;
             ++place;
         }
     } else {
-        for (const KAVRIX_CHANNEL_EX_S& channel : readVideoChannels(dev)) {
+        for (const KAVRIX_CHANNEL_EX_S& channel : readVideoChannels(dev, &answered)) {
             if (channel.status == 1)
                 ids << channel.id;
         }
@@ -142,13 +142,15 @@ QList<qint64> onlineChannels(const CUIDeviceBean& dev)
 
 bool writeDevice(CUIDeviceBean& dev, CListFile& file, ListExport::Count& count)
 {
+    const auto expected = ULONG(qMax<qint64>(dev.m_lChannelNum, 1));
     const OwnLogin login(dev);
     if (!checked(dev, bool(login), "%1 KAVRIX_Login failed,ErrorCode:%2")) {
-        count.total += ULONG(qMax<qint64>(dev.m_lChannelNum, 1));
+        count.total += expected;
         return false;
     }
     getDevTypeAndChnNum(dev);
-    const QList<qint64> channels = onlineChannels(dev);
+    bool answered = false;
+    const QList<qint64> channels = onlineChannels(dev, answered);
     int written = 0;
     for (const qint64 channel : channels) {
         if (CWorkerLogins::current()->isAborted())
@@ -156,7 +158,7 @@ bool writeDevice(CUIDeviceBean& dev, CListFile& file, ListExport::Count& count)
         dev.m_lChannelId = channel;
         written += writeChannel(dev, file);
     }
-    count.total += ULONG(channels.size());
+    count.total += answered ? ULONG(channels.size()) : expected;
     count.succeeded += ULONG(written);
     // A device without a line has not been exported.
     dev.m_enOperateStatus =
