@@ -239,6 +239,57 @@ private slots:
         storeDevice(3);
     }
 
+    /// What was changed since the backup, in rows that lie beside the damage.
+    void oneBrokenRowLeavesTheOthersTheirChanges()
+    {
+        constexpr int Count = 120;
+        std::list<CUIDeviceBean> devices(Count);
+        qint64 id = 0;
+        for (CUIDeviceBean& dev : devices) {
+            dev.m_lDevId = ++id;
+            dev.m_strSerialNum = id == 1 ? QString() : QStringLiteral("S%1").arg(id);
+            dev.m_strIp = QStringLiteral("10.0.1.%1").arg(id);
+            dev.m_nPort = 80;
+            dev.m_strUserName = "admin";
+            dev.m_strPassword = "old";
+        }
+        QCOMPARE(CDevManager::instance()->SaveToProject(1, devices), long(DB_OK));
+        CDbManager::BackupAtExit();
+        for (CUIDeviceBean& dev : devices) {
+            dev.m_strPassword = "new";
+            dev.m_strIp.replace("10.0.1", "10.0.2");
+            dev.m_strSerialNum = QStringLiteral("S%1").arg(dev.m_lDevId);
+        }
+        QCOMPARE(CDevManager::instance()->ModifyElements(devices), long(DB_OK));
+        m_store->close();
+        sql("INSERT INTO tbl_project(fl_pro_id, fl_pro_name) VALUES(2, 'Today');"
+            "UPDATE tbl_device SET fl_dev_pjtid='1,2' WHERE fl_dev_uuid=3;"
+            "UPDATE tbl_device SET fl_dev_loginpswd='x', fl_dev_pjtid='1,9' WHERE fl_dev_uuid=4;"
+            "UPDATE tbl_device SET fl_dev_ip='10.0.2.' WHERE fl_dev_uuid=5;"
+            "UPDATE tbl_device SET fl_dev_serialnum='other' WHERE fl_dev_uuid=6");
+        QByteArray content = m_store->folder.read("vttv3.db");
+        const int page = content.lastIndexOf("10.0.2.100") / 4096 * 4096;
+        const int row = page + (uchar(content[page + 8]) << 8) + uchar(content[page + 9]);
+        content[row + 2] = char(0xff); // how many bytes of the row tell its columns' types
+        m_store->folder.write("vttv3.db", content);
+
+        QCOMPARE(start().repair, DatabaseState::Restored);
+        QCOMPARE(sql("SELECT COUNT(*) FROM tbl_device"), QStringList(QString::number(Count)));
+        std::list<CUIDeviceBean> stored;
+        CDevManager::instance()->GetAllElements(stored);
+        QStringList behind;
+        for (const CUIDeviceBean& dev : stored) {
+            const bool moved = dev.m_strIp.startsWith("10.0.2.");
+            if (!moved || dev.m_strPassword != "new" || dev.m_setProjectId != QSet<ULONG>{1})
+                behind << QStringLiteral("%1 %2 %3 in %4")
+                              .arg(dev.m_lDevId < 7 ? QString::number(dev.m_lDevId) : "broken",
+                                   dev.m_strIp.left(6), dev.m_strPassword,
+                                   QString::number(dev.m_setProjectId.size()));
+        }
+        QCOMPARE(behind, QStringList({"3 10.0.2 new in 2", "4 10.0.2 old in 1", "5 10.0.1 new in 1",
+                                      "6 10.0.1 old in 1", "broken 10.0.1 old in 1"}));
+    }
+
     void aFileThatIsEmptiedDuringTheWorkReplacesNoBackup()
     {
         storeDevice(1);

@@ -135,8 +135,7 @@ void salvage()
 {
     IConnection* connection = CDbManager::GetConnection();
     CDbTransaction transaction(connection);
-    connection->Salvage("tbl_project");
-    connection->Salvage("tbl_device");
+    connection->Salvage();
     transaction.Commit();
 }
 

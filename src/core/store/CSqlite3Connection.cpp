@@ -3,6 +3,7 @@
 #include "CSqlite3Statement.h"
 #include "DatabaseFile.h"
 #include "DbResult.h"
+#include "SalvagedRows.h"
 #include "SqliteGuard.h"
 #include "base/CVTLogThread.h"
 
@@ -130,10 +131,10 @@ long CSqlite3Connection::BeginAnew()
     return replaced != DB_OK ? replaced : opened;
 }
 
-void CSqlite3Connection::Salvage(const std::string& table)
+void CSqlite3Connection::Salvage()
 {
     if (m_pDb)
-        salvageRows(m_damagedPath, table, m_pDb);
+        salvageRows(m_damagedPath, m_pDb);
 }
 
 void CSqlite3Connection::SetBusyTimeout(int milliseconds)

@@ -29,7 +29,7 @@ public:
     long Restore() override;
     QString DamagedPath() const override { return m_damagedPath; }
     long BeginAnew() override;
-    void Salvage(const std::string& table) override;
+    void Salvage() override;
     void SetBusyTimeout(int milliseconds) override;
     Obstacle LastObstacle() override;
     long LastErrorState() override;

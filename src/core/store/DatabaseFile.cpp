@@ -11,7 +11,6 @@
 
 #include <cstdio>
 #include <fcntl.h>
-#include <memory>
 #include <unistd.h>
 
 namespace
@@ -96,33 +95,6 @@ long swapIn(const QString& fresh, const QString& path, QString& damagedPath)
     return DB_OK;
 }
 
-using Statement = std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)>;
-
-Statement prepare(sqlite3* db, const std::string& sql)
-{
-    sqlite3_stmt* statement = nullptr;
-    sqlite3_prepare_v2(db, sql.c_str(), -1, &statement, nullptr);
-    return {statement, sqlite3_finalize};
-}
-
-/// Copies what a query gives until it meets the damage.
-void copyRows(sqlite3* from, const std::string& query, sqlite3_stmt* insert)
-{
-    constexpr sqlite3_int64 HighestLikelyId = 1 << 24;
-
-    const Statement rows = prepare(from, query);
-    while (rows && sqlite3_step(rows.get()) == SQLITE_ROW) {
-        const bool isNumber = sqlite3_column_type(rows.get(), 0) == SQLITE_INTEGER;
-        const sqlite3_int64 id = sqlite3_column_int64(rows.get(), 0);
-        if (!isNumber || id < 1 || id > HighestLikelyId)
-            continue;
-        for (int column = 0; column < sqlite3_column_count(rows.get()); ++column)
-            sqlite3_bind_value(insert, column + 1, sqlite3_column_value(rows.get(), column));
-        sqlite3_step(insert);
-        sqlite3_reset(insert);
-    }
-}
-
 } // namespace
 
 bool createPrivateFile(const QString& path)
@@ -199,26 +171,4 @@ long emptyDatabase(const QString& path, QString& damagedPath)
     const QString fresh = path + ".new";
     removeDatabase(fresh);
     return createPrivateFile(fresh) ? swapIn(fresh, path, damagedPath) : long(DB_NO_DATABASE);
-}
-
-void salvageRows(const QString& damagedPath, const std::string& table, sqlite3* to)
-{
-    std::string columns;
-    std::string values;
-    const Statement all = prepare(to, "SELECT * FROM " + table);
-    for (int column = 0; column < sqlite3_column_count(all.get()); ++column) {
-        columns += (column > 0 ? "," : "") + std::string(sqlite3_column_name(all.get(), column));
-        values += column > 0 ? ",?" : "?";
-    }
-    const Statement insert = prepare(to, "INSERT OR IGNORE INTO " + table + " VALUES(" + values + ")");
-    sqlite3* from = nullptr;
-    if (insert && sqlite3_open_v2(damagedPath.toUtf8().constData(), &from, SQLITE_OPEN_READONLY, nullptr) ==
-                      SQLITE_OK) {
-        // Lets SQLite read a file that is shorter than its header says.
-        sqlite3_exec(from, "PRAGMA writable_schema = ON", nullptr, nullptr, nullptr);
-        // From both ends, so that a broken page hides only its own rows.
-        for (const char* order : {"ASC", "DESC"})
-            copyRows(from, "SELECT " + columns + " FROM " + table + " ORDER BY rowid " + order, insert.get());
-    }
-    sqlite3_close(from);
 }

@@ -2,8 +2,6 @@
 
 #include <QString>
 
-#include <string>
-
 struct sqlite3;
 
 // What happens to a database as a file: creating, copying, checking and swapping it.
@@ -22,7 +20,3 @@ long copyDatabase(sqlite3* from, const QString& path);
 long replaceDatabase(const QString& path, const QString& backupPath, QString& damagedPath);
 /// Does the same with an empty file in place of the backup.
 long emptyDatabase(const QString& path, QString& damagedPath);
-
-/// Copies the rows of a table from a damaged file, as far as they can be read, into the open database's table
-/// of that name. Rows whose id, in the first column, is taken there or is no id at all are left out.
-void salvageRows(const QString& damagedPath, const std::string& table, sqlite3* to);

@@ -32,8 +32,8 @@ public:
     virtual QString DamagedPath() const = 0;
     /// Puts an empty file in the place of a damaged one, which stays beside it under another name.
     virtual long BeginAnew() = 0;
-    /// Adds the rows that can still be read from the damaged file and that the table lacks.
-    virtual void Salvage(const std::string& table) = 0;
+    /// Brings over what is newer in the damaged file and can still be read.
+    virtual void Salvage() = 0;
     /// How long a call waits for another program that holds the file.
     virtual void SetBusyTimeout(int milliseconds) = 0;
     enum Obstacle {
