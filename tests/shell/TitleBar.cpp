@@ -55,6 +55,7 @@ private slots:
         QTest::addColumn<QString>("latest");
         QTest::addColumn<bool>("isNew");
         QTest::newRow("a newer one") << "3.6.0.0" << true;
+        QTest::newRow("an endless one") << "3.6.0.0" + QString("\\nmore").repeated(500) << true;
         QTest::newRow("the same") << "3.5.5.0" << false;
         QTest::newRow("none known") << "" << false;
     }
@@ -74,6 +75,7 @@ private slots:
                          [&](QWidget* dialog) {
                              for (QLabel* label : dialog->findChildren<QLabel*>())
                                  shown += label->text() + '\n';
+                             QVERIFY2(dialog->height() < 600, "The buttons may lie below the screen");
                              dialog->close();
                          });
             QVERIFY2(shown.contains("3.6.0.0"), qPrintable(shown));

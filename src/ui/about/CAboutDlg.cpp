@@ -9,6 +9,7 @@
 #include <QIcon>
 #include <QLabel>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QUrl>
 
 namespace
@@ -21,6 +22,16 @@ QLabel* makeText(const QString& text, QWidget* parent)
     label->setWordWrap(true);
     label->setTextInteractionFlags(Qt::TextSelectableByMouse);
     return label;
+}
+
+/// The beginning of a text from the cloud. A long one would push the buttons off the screen.
+QString shortened(const QString& text)
+{
+    constexpr int MostLines = 8;
+    constexpr int MostCharacters = 300;
+    static const QRegularExpression lineEnd("\\R");
+    const QString start = text.section(lineEnd, 0, MostLines - 1).left(MostCharacters);
+    return start.size() < text.size() ? start + "..." : text;
 }
 } // namespace
 
@@ -52,9 +63,9 @@ CAboutDlg::CAboutDlg(QWidget* parent) : DialogEx(parent)
     const QUrl download(update.m_strDownloadUrl);
     const bool isNew = download.scheme() == "http" || download.scheme() == "https";
     if (isNew) {
-        addRow(tr("New Version"), update.m_strNewVersion);
-        addRow(tr("Release Date"), update.m_strReleaseDate);
-        addRow(tr("Description"), update.m_strVersionDesc);
+        addRow(tr("New Version"), shortened(update.m_strNewVersion));
+        addRow(tr("Release Date"), shortened(update.m_strReleaseDate));
+        addRow(tr("Description"), shortened(update.m_strVersionDesc));
     }
 
     auto* text = new QVBoxLayout;
