@@ -15,10 +15,24 @@
 #include "upgradetables/UpgradeTableModels.h"
 #include "widgets/CVTTableModel.h"
 
+#include <QFileInfo>
 #include <QGuiApplication>
 #include <QLibraryInfo>
 #include <QMap>
+#include <QThread>
 #include <QTranslator>
+
+void unlockSettings()
+{
+    const QString lock = getConfigPath() + ".lock";
+    const auto isEmpty = [&lock] { return QFileInfo::exists(lock) && QFileInfo(lock).size() == 0; };
+    if (!isEmpty())
+        return;
+    // A program that lives fills the file at once.
+    QThread::msleep(100);
+    if (isEmpty())
+        QFile::remove(lock);
+}
 
 void chooseScaling()
 {

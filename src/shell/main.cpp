@@ -65,6 +65,7 @@ int main(int argc, char* argv[])
 {
     // Known to Qt only once there is an application object, which the scaling has to come before.
     setAppDir(QFileInfo("/proc/self/exe").canonicalPath());
+    unlockSettings();
     chooseScaling();
     catchEndRequests();
     // Nothing here is drawn with OpenGL. Loading it would hold up the first window.

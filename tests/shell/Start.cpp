@@ -76,6 +76,14 @@ private slots:
         QCOMPARE(next.state(), QProcess::Running);
     }
 
+    void startsBesideTheEmptyLockOfAKilledProgram()
+    {
+        const ProgramFolder folder(ProgramFolder::ShippedResources);
+        folder.write("res/config.ini.lock", "");
+        const Program program(folder);
+        QVERIFY(isRunning(folder));
+    }
+
     void runsOnceWhenStartedTwiceAtOneMoment()
     {
         const ProgramFolder folder(ProgramFolder::ShippedResources);
