@@ -12,6 +12,8 @@
 #include "upgradecentre/CUpgradeCenterForm.h"
 #include "widgets/Messages.h"
 
+#include <algorithm>
+
 ProjectCommands::ProjectCommands(QWidget* window, CMenuFrame* menu, CBasicMainWgt* deviceList,
                                  CUpgradeCenterForm* upgradeCentre)
     : QObject(window), m_window(window), m_menu(menu), m_deviceList(deviceList),
@@ -21,7 +23,19 @@ ProjectCommands::ProjectCommands(QWidget* window, CMenuFrame* menu, CBasicMainWg
 
 void ProjectCommands::refreshMenu(bool keepSelection)
 {
-    m_menu->updateProjectList(storedProjects(), keepSelection);
+    m_menu->updateProjectList(offeredProjects(), keepSelection);
+    if (m_projectDialog)
+        m_projectDialog->setProjectList(offeredProjects());
+}
+
+QList<CProjectBean> ProjectCommands::offeredProjects() const
+{
+    QList<CProjectBean> projects = storedProjects();
+    const auto isLeaving = [this](const CProjectBean& project) {
+        return m_leaving.contains(project.m_lProId);
+    };
+    projects.erase(std::remove_if(projects.begin(), projects.end(), isLeaving), projects.end());
+    return projects;
 }
 
 void ProjectCommands::showFailure(const QString& text)
@@ -46,8 +60,6 @@ void ProjectCommands::slotAddProjectDlg(bool saveDevices)
     refreshMenu(saveDevices);
     if (saveDevices)
         emit sigSaveToProList(project.m_lProId);
-    else if (m_projectDialog)
-        m_projectDialog->setProjectList(storedProjects());
 }
 
 void ProjectCommands::slotShowProjectDlg()
@@ -72,7 +84,7 @@ void ProjectCommands::runProjectDialog(bool asPicker)
         dialog.setWindowTitle(tr("Save Device (%1 device(s) selected )").arg(m_saveCount));
         dialog.setSelectMode();
     }
-    dialog.setProjectList(storedProjects());
+    dialog.setProjectList(offeredProjects());
 
     connect(&dialog, &CProjectDialog::sigAddProject, this, &ProjectCommands::slotAddProjectDlg);
     connect(&dialog, &CProjectDialog::sigDeleteProject, this, &ProjectCommands::slotDeleteProject);
@@ -102,7 +114,10 @@ void ProjectCommands::slotSwitchProject(qint64 projectId)
 
 void ProjectCommands::slotDeleteProject(const QList<CProjectBean>& projects)
 {
+    for (const CProjectBean& project : projects)
+        m_leaving.insert(project.m_lProId);
     m_deviceList->deleteProjects(projects);
+    refreshMenu(false);
 }
 
 void ProjectCommands::slotDeleteProFinished(QList<CProjectBean>& projects)
@@ -111,7 +126,10 @@ void ProjectCommands::slotDeleteProFinished(QList<CProjectBean>& projects)
         CSolutionSettings(shownProjectName(project)).remove();
 
     const int result = CProManager::instance()->DelProElements({projects.cbegin(), projects.cend()});
-    refreshMenu(false);
+    for (const CProjectBean& project : qAsConst(projects))
+        m_leaving.remove(project.m_lProId);
+    // A project that could not be deleted comes back, unselected.
+    refreshMenu(true);
     if (result != DB_OK)
         showFailure(tr("Failed to delete the project."));
 }
@@ -128,8 +146,6 @@ void ProjectCommands::slotStoresOpened()
 {
     m_deviceList->readStoredDevices();
     refreshMenu(true);
-    if (m_projectDialog)
-        m_projectDialog->setProjectList(storedProjects());
 }
 
 #include "moc_ProjectCommands.cpp"

@@ -42,6 +42,8 @@ public slots:
 private:
     void runProjectDialog(bool asPicker);
     void refreshMenu(bool keepSelection);
+    /// The stored projects without those that are being deleted: nothing may be saved into them any more.
+    QList<CProjectBean> offeredProjects() const;
     void showFailure(const QString& text);
 
     QWidget* m_window;
@@ -49,5 +51,6 @@ private:
     CBasicMainWgt* m_deviceList;
     CUpgradeCenterForm* m_upgradeCentre;
     CProjectDialog* m_projectDialog = nullptr; ///< while it is open
+    QSet<qint64> m_leaving;                    ///< projects whose deletion isn't written yet
     int m_saveCount = 0;                       ///< how many devices the last picker offered to save
 };

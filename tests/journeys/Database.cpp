@@ -39,6 +39,36 @@ private slots:
                  QStringList(QString::number(Cameras - 1)));
     }
 
+    void asksBeforeItForgetsAPasswordThatAHeldFileNeverTook()
+    {
+        RunningProgram program(cameraSite(Cameras));
+        const Installer installer(program);
+        program.start();
+        QVERIFY(installer.seesDevices(Cameras));
+        QVERIFY(installer.save("Harbour"));
+        program.end();
+        SqliteFile other(path(program));
+        other.run("BEGIN EXCLUSIVE");
+        start(program);
+        QVERIFY(installer.seesDevices(Cameras));
+        const auto quit = [&] {
+            return messagesDuring([&] { program.find<CTitleFrame>()->closeWndSlot(); });
+        };
+        QVERIFY(!installer.page()->hasUnsavedChanges());
+
+        installer.check("10.64.0.1");
+        const auto isChanged = [&] { return installer.device("10.64.0.1").m_strPassword == "Harbour-2026"; };
+        QVERIFY(installer.changePassword("Harbour-2026", isChanged));
+        QCOMPARE(quit(),
+                 QStringList("Message: Some changes could not be saved yet and will be lost. Continue?"));
+
+        // Who stays until the other program lets go loses nothing.
+        other.run("COMMIT");
+        QTRY_VERIFY_WITH_TIMEOUT(!installer.page()->hasUnsavedChanges(), 30000);
+        installer.openProject("Harbour");
+        QCOMPARE(installer.device("10.64.0.1").m_strPassword, QString("Harbour-2026"));
+    }
+
     void saysWhatBecameOfADamagedFile_data()
     {
         QTest::addColumn<QByteArray>("content");

@@ -5,9 +5,11 @@
 #include "projects/CProjectDialog.h"
 #include "projects/CProjectTableView.h"
 #include "projects/ProjectComboBox.h"
+#include "support/Installer.h"
 #include "support/ModalAnswers.h"
 #include "support/Quit.h"
 #include "support/RunningProgram.h"
+#include "support/SqliteFile.h"
 #include "widgets/CVTTableModel.h"
 
 #include <QCheckBox>
@@ -81,6 +83,38 @@ private slots:
         std::list<CUIDeviceBean> stored;
         CDevManager::instance()->QueryElement(stored);
         QCOMPARE(int(stored.size()), 0);
+    }
+
+    /// Nothing can be saved into a project, or found for it, while its deletion waits for the file.
+    void offersNoProjectWhoseDeletionWaits()
+    {
+        RunningProgram program(Site);
+        program.start();
+        QVERIFY(showsDevices(program, DeviceCount));
+        const Installer installer(program);
+        QVERIFY(installer.save("Riverside"));
+        QVERIFY(installer.save("Harbour"));
+        installer.openProject("Riverside");
+        SqliteFile other(program.folder.path() + "vttv3.db");
+        other.run("BEGIN; SELECT * FROM tbl_device");
+
+        inProjectList(program, "Riverside", &CProjectTableView::sigDelete);
+        QCOMPARE(names(program), (QStringList{"Default Project", "Harbour"}));
+        QCOMPARE(menu(program)->currentText(), QString("Harbour"));
+        QStringList offered;
+        answerDuring([&] { program.find<QPushButton>("btnShowPro")->click(); },
+                     [&](QWidget* dialog) {
+                         const auto* rows = dialog->findChild<CProjectTableView*>()->model();
+                         for (int row = 0; row < rows->rowCount(); ++row)
+                             offered << rows->index(row, 1).data(CVTTableModel::CellTextRole).toString();
+                         dialog->close();
+                     });
+        QCOMPARE(offered, QStringList("Harbour"));
+        QCOMPARE(storedIn("Riverside"), DeviceCount);
+
+        other.run("COMMIT");
+        QTRY_COMPARE_WITH_TIMEOUT(storedIn("Riverside"), -1, 30000);
+        QCOMPARE(storedIn("Harbour"), DeviceCount);
     }
 
     void offersToSaveNewDevicesAtTheEnd()

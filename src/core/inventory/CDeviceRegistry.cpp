@@ -177,6 +177,12 @@ QList<CUIDeviceBean> CDeviceRegistry::setStored(std::list<CUIDeviceBean> devices
     return otherLogin;
 }
 
+bool CDeviceRegistry::hasEarlyLogins() const
+{
+    const QReadLocker lock(&m_oDevMapLock);
+    return m_nextEarlyId != 0 && !m_earlyLogins.isEmpty();
+}
+
 QSet<qint64> CDeviceRegistry::storedIdsOf(qint64 projectId) const
 {
     QSet<qint64> ids;

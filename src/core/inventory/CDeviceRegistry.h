@@ -42,6 +42,8 @@ public:
     /// Takes what the file holds. Devices that were found before get their lasting ids; the old ones still
     /// lead to them. Returns those of them that are stored with another login than the one that was tried.
     QList<CUIDeviceBean> setStored(std::list<CUIDeviceBean> devices, qint64 highestId);
+    /// True while the file can't be read and a login was changed, which a stored device may need.
+    bool hasEarlyLogins() const;
     QSet<qint64> storedIdsOf(qint64 projectId) const;
     /// True when the device is stored in another project, too, and this record is of a different device.
     bool isStrangerTo(const CUIDeviceBean& dev) const;

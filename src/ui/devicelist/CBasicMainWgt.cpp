@@ -540,7 +540,7 @@ void CBasicMainWgt::readStoredDevices()
 
 bool CBasicMainWgt::hasUnsavedChanges() const
 {
-    return m_list->sqlTasks().isFailing();
+    return m_list->sqlTasks().isFailing() || m_list->registry().hasEarlyLogins();
 }
 
 /// The default project's devices, also while another project is on show.

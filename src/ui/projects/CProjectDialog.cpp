@@ -170,7 +170,6 @@ void CProjectDialog::slotBtnEditClicked(const QModelIndex& index)
     if (edited.m_strProName == project.m_strProName)
         edited.m_strProName = stored.m_strProName; // not its translation
     emit sigUpdateProject(edited);
-    setProjectList(storedProjects());
 }
 
 void CProjectDialog::slotBtnChangeClicked(int row)
