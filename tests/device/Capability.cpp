@@ -5,6 +5,8 @@
 
 #include <QElapsedTimer>
 #include <QSignalSpy>
+#include <QTcpServer>
+#include <QTcpSocket>
 #include <QtTest>
 
 namespace
@@ -61,6 +63,32 @@ private slots:
         QSignalSpy answers(&probe, &CDevCap::sigGetDevCapFinished);
         probe.getDevCap("10.3.0.1", "VMServer");
         QTRY_COMPARE(answers.count(), 2);
+        QCOMPARE(answers[0][1].value<Answer>(), Answer("VMServer", false));
+    }
+
+    /// Unpacked, a small answer could take all memory.
+    void unpacksNoAnswer()
+    {
+        const QByteArray packed = qCompress("<Caps><VMServer/></Caps>").mid(4);
+        QByteArray request;
+        QTcpServer server;
+        QVERIFY(server.listen(QHostAddress::LocalHost));
+        connect(&server, &QTcpServer::newConnection, [&] {
+            QTcpSocket* const socket = server.nextPendingConnection();
+            connect(socket, &QTcpSocket::readyRead, [&, socket] {
+                request += socket->readAll();
+                if (!request.endsWith("\r\n\r\n"))
+                    return;
+                socket->write("HTTP/1.1 200 OK\r\nContent-Encoding: deflate\r\nContent-Length: " +
+                              QByteArray::number(packed.size()) + "\r\n\r\n" + packed);
+                socket->disconnectFromHost();
+            });
+        });
+        CDevCap probe;
+        QSignalSpy answers(&probe, &CDevCap::sigGetDevCapFinished);
+        probe.getDevCap(QString("127.0.0.1:%1").arg(server.serverPort()), "VMServer");
+        QTRY_COMPARE(answers.count(), 2);
+        QVERIFY(request.contains("Accept-Encoding: identity"));
         QCOMPARE(answers[0][1].value<Answer>(), Answer("VMServer", false));
     }
 

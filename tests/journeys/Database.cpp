@@ -51,15 +51,13 @@ private slots:
         other.run("BEGIN EXCLUSIVE");
         start(program);
         QVERIFY(installer.seesDevices(Cameras));
-        const auto quit = [&] {
-            return messagesDuring([&] { program.find<CTitleFrame>()->closeWndSlot(); });
-        };
         QVERIFY(!installer.page()->hasUnsavedChanges());
 
         installer.check("10.64.0.1");
         const auto isChanged = [&] { return installer.device("10.64.0.1").m_strPassword == "Harbour-2026"; };
         QVERIFY(installer.changePassword("Harbour-2026", isChanged));
-        QCOMPARE(quit(),
+        QVERIFY(installer.page()->hasUnsavedChanges());
+        QCOMPARE(messagesDuring([&] { program.find<CTitleFrame>()->closeWndSlot(); }),
                  QStringList("Message: Some changes could not be saved yet and will be lost. Continue?"));
 
         // Who stays until the other program lets go loses nothing.

@@ -71,14 +71,16 @@ private slots:
 
         if (badge->isVisible()) {
             QString shown;
+            int height = 0;
             answerDuring([&] { QTest::mouseClick(badge, Qt::LeftButton); },
                          [&](QWidget* dialog) {
                              for (QLabel* label : dialog->findChildren<QLabel*>())
                                  shown += label->text() + '\n';
-                             QVERIFY2(dialog->height() < 600, "The buttons may lie below the screen");
+                             height = dialog->height();
                              dialog->close();
                          });
             QVERIFY2(shown.contains("3.6.0.0"), qPrintable(shown));
+            QVERIFY2(height < 600, "The buttons may lie below the screen");
             QVERIFY(!badge->isVisible());
         }
     }
