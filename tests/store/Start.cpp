@@ -266,7 +266,8 @@ private slots:
             "UPDATE tbl_device SET fl_dev_pjtid='1,2' WHERE fl_dev_uuid=3;"
             "UPDATE tbl_device SET fl_dev_loginpswd='x', fl_dev_pjtid='1,9' WHERE fl_dev_uuid=4;"
             "UPDATE tbl_device SET fl_dev_ip='10.0.2.' WHERE fl_dev_uuid=5;"
-            "UPDATE tbl_device SET fl_dev_serialnum='other' WHERE fl_dev_uuid=6");
+            "UPDATE tbl_device SET fl_dev_serialnum='other' WHERE fl_dev_uuid=6;"
+            "UPDATE tbl_device SET fl_dev_loginpswd=char(7) WHERE fl_dev_uuid=7");
         QByteArray content = m_store->folder.read("vttv3.db");
         const int page = content.lastIndexOf("10.0.2.100") / 4096 * 4096;
         const int row = page + (uchar(content[page + 8]) << 8) + uchar(content[page + 9]);
@@ -282,12 +283,12 @@ private slots:
             const bool moved = dev.m_strIp.startsWith("10.0.2.");
             if (!moved || dev.m_strPassword != "new" || dev.m_setProjectId != QSet<ULONG>{1})
                 behind << QStringLiteral("%1 %2 %3 in %4")
-                              .arg(dev.m_lDevId < 7 ? QString::number(dev.m_lDevId) : "broken",
+                              .arg(dev.m_lDevId < 8 ? QString::number(dev.m_lDevId) : "broken",
                                    dev.m_strIp.left(6), dev.m_strPassword,
                                    QString::number(dev.m_setProjectId.size()));
         }
         QCOMPARE(behind, QStringList({"3 10.0.2 new in 2", "4 10.0.2 old in 1", "5 10.0.1 new in 1",
-                                      "6 10.0.1 old in 1", "broken 10.0.1 old in 1"}));
+                                      "6 10.0.1 old in 1", "7 10.0.2 old in 1", "broken 10.0.1 old in 1"}));
     }
 
     void aFileThatIsEmptiedDuringTheWorkReplacesNoBackup()

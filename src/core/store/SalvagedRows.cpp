@@ -89,9 +89,10 @@ QString textOf(sqlite3_stmt* row, int column)
 
 bool hasLogin(sqlite3_stmt* row)
 {
+    const QByteArray scrambled = textOf(row, Password).toUtf8();
     QByteArray password;
-    return !textOf(row, User).isEmpty() && sqlite3_column_type(row, Password) == SQLITE_TEXT &&
-           ClearTextDecrypt(textOf(row, Password).toUtf8(), password) == SCRAMBLE_OK;
+    return !textOf(row, User).isEmpty() && !scrambled.isEmpty() &&
+           ClearTextDecrypt(scrambled, password) == SCRAMBLE_OK;
 }
 
 bool hasAddress(sqlite3_stmt* row)
