@@ -214,11 +214,15 @@ CUIDeviceBean ImportBackground::buildRelationDev(CUIDeviceBean dev, const CUIDev
 
     dev.m_vecRelatedDev.clear();
     const auto relate = [&](const Rows& others, decltype(inSamePhase)* belongs) {
-        for (CUIDeviceBean other : others) {
-            other.m_strRelationIp = m_keptAddresses.value(other.m_strSerialNum, other.m_strRelationIp);
+        for (const CUIDeviceBean& other : others) {
+            if (!belongs(row, other))
+                continue;
+            const QString address = m_keptAddresses.value(other.m_strSerialNum, other.m_strRelationIp);
             // No station is told to call an address that can't be one.
-            if (belongs(row, other) && isValidIPv4(other.m_strRelationIp))
-                dev.m_vecRelatedDev.append(other);
+            if (!isValidIPv4(address))
+                continue;
+            dev.m_vecRelatedDev.append(other);
+            dev.m_vecRelatedDev.last().m_strRelationIp = address;
         }
     };
     if (row.m_nStationType == STATION_INDOOR) {
