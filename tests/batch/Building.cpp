@@ -48,9 +48,12 @@ private slots:
         }
         ImportBackground reader;
         QStringList found;
+        int left = 0;
         connect(
-            &reader, &ImportBackground::sigStartConfig, this, [&](QList<CUIDeviceBean>& stations, int byIp) {
+            &reader, &ImportBackground::sigStartConfig, this,
+            [&](QList<CUIDeviceBean>& stations, int byIp, int unreachable) {
                 QVERIFY(byIp);
+                left = unreachable;
                 for (const CUIDeviceBean& station : stations) {
                     found << QString("%1 ext %2:").arg(station.m_strIp.mid(7)).arg(station.m_nExtensionNo);
                     for (const CUIDeviceBean& related : station.m_vecRelatedDev)
@@ -61,6 +64,7 @@ private slots:
         reader.slotImportFile(m_path);
         QCOMPARE(found, (QStringList{"1 ext -1: 1 2 5", "2 ext 4: 4 1 5", "3 ext -1: 4 5",
                                      "4 ext -1: 1 2 3 5", "7 ext -1:"}));
+        QCOMPARE(left, 1);
     }
 
     void saysWhyNothingWasSent()

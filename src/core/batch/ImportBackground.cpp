@@ -132,10 +132,7 @@ void ImportBackground::slotImportFile(const QString& path)
     // Before the answer: from then on the list may be set again.
     m_lstDev.clear();
     emit sigSetProcessValue(20);
-    const auto unreachable =
-        std::count_if(m_vecManageStation.cbegin(), m_vecManageStation.cend(),
-                      [](const CUIDeviceBean& row) { return !isValidIPv4(row.m_strRelationIp); });
-    emit sigStartConfig(stations, byIp, int(unreachable));
+    emit sigStartConfig(stations, byIp, countUnreachable());
 }
 
 bool ImportBackground::readTemplate(const QString& path)
@@ -197,6 +194,23 @@ QList<CUIDeviceBean> ImportBackground::match(bool byIp)
     return stations;
 }
 
+/// Where the others call the station of a line once the import is done.
+QString ImportBackground::addressOf(const CUIDeviceBean& row) const
+{
+    return m_keptAddresses.value(row.m_strSerialNum, row.m_strRelationIp);
+}
+
+int ImportBackground::countUnreachable() const
+{
+    int count = 0;
+    for (const Rows* rows :
+         {&m_vecDoorStation, &m_vecIndoorStation, &m_vecZoneStation, &m_vecManageStation}) {
+        for (const CUIDeviceBean& row : *rows)
+            count += !isValidIPv4(addressOf(row));
+    }
+    return count;
+}
+
 CUIDeviceBean ImportBackground::buildRelationDev(CUIDeviceBean dev, const CUIDeviceBean& row) const
 {
     dev.m_enDevTask = DEV_TASK_BUILDING;
@@ -217,7 +231,7 @@ CUIDeviceBean ImportBackground::buildRelationDev(CUIDeviceBean dev, const CUIDev
         for (const CUIDeviceBean& other : others) {
             if (!belongs(row, other))
                 continue;
-            const QString address = m_keptAddresses.value(other.m_strSerialNum, other.m_strRelationIp);
+            const QString address = addressOf(other);
             // No station is told to call an address that can't be one.
             if (!isValidIPv4(address))
                 continue;

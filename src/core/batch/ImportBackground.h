@@ -29,7 +29,7 @@ signals:
     void sigImportFaild(int failure);
     /// The stations that have a line, each with the values of that line and its related stations. They were
     /// found by their serial numbers, or by their addresses when the template names no serial number.
-    /// "unreachable" counts the management stations that no other was given, for want of a proper address.
+    /// "unreachable" counts the lines whose station no other can call, for want of a proper address.
     void sigStartConfig(QList<CUIDeviceBean>& stations, int byIp, int unreachable);
     void sigSetProcessValue(int percent);
 
@@ -40,6 +40,8 @@ private:
     void addRow(const CUIDeviceBean& row);
     bool hasSerialNumbers() const;
     QList<CUIDeviceBean> match(bool byIp);
+    QString addressOf(const CUIDeviceBean& row) const;
+    int countUnreachable() const;
     CUIDeviceBean buildRelationDev(CUIDeviceBean dev, const CUIDeviceBean& row) const;
 
     QList<CUIDeviceBean> m_lstDev;
