@@ -209,7 +209,7 @@ void CVTTMainWind::connectPages()
     connect(configuration, &CDevCfgMainWgt::sigRelationMdfIpSuccess, devices,
             &CBasicMainWgt::slotRelationModifyIPSuccess);
     connect(configuration, &CDevCfgMainWgt::sigUpdateDevState, devices, &CBasicMainWgt::slotUpdateDevState);
-    devices->delayEndsOf(configuration->batches());
+    devices->listenTo(configuration->batches());
 
     if (m_pAppMainWgt)
         connect(this, &CVTTMainWind::sigAppCheckUpdate, m_pAppMainWgt, &CAppMainWgt::sigAppCheckUpdate);

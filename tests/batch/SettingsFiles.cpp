@@ -289,6 +289,28 @@ private slots:
         QCOMPARE(SiteControl::device("192.168.61.20", 8081).name(), QString("Lift B"));
     }
 
+    void givesNoDeviceTheSettingsOfAnother_data() { alwaysEnds_data(); }
+    void givesNoDeviceTheSettingsOfAnother()
+    {
+        QFETCH(int, kind);
+        const auto protocol = kind == 4 ? ServerFile::Ormix : ServerFile::Krt;
+        auto devices = PageRun::devices({11, 14});
+        QCOMPARE(run({Files::Kind(kind), true, m_path, protocol}, devices).contains(" 0 "), true);
+        // The two exchange their addresses after they were listed and the file was made.
+        const QString first = devices[0].m_strSerialNum;
+        const QString second = devices[1].m_strSerialNum;
+        writeFile(m_path, readFile(m_path)
+                              .replace(first.toUtf8(), "first")
+                              .replace(second.toUtf8(), first.toUtf8())
+                              .replace("first", second.toUtf8()));
+        std::swap(devices[0].m_strSerialNum, devices[1].m_strSerialNum);
+        const int written = SiteControl::writtenRecords().size();
+        QCOMPARE(run({Files::Kind(kind), false, m_path}, devices),
+                 kind <= 2 ? QString("Import failed.") : completed(0, 2));
+        QCOMPARE(SiteControl::writtenRecords().size(), written);
+        QCOMPARE(m_page->statuses.values(), (QList<int>{5, 5}));
+    }
+
     void alwaysEnds_data()
     {
         QTest::addColumn<int>("kind");

@@ -157,6 +157,11 @@ private slots:
         QCOMPARE(getDevBasicInfo(dev), 1);
         QCOMPARE(dev.m_strMac, QString("known"));
         QCOMPARE(dev.m_strDevKey, QString("key"));
+
+        // Unless it is that of another device.
+        dev.m_strSerialNum = "other";
+        QCOMPARE(getDevBasicInfo(dev), 1);
+        QCOMPARE(dev.m_strMac, QString("0200AABBCC01"));
     }
 
     void readsTheNameAsUtf8AndTheOtherTextsAsLatin1()

@@ -227,9 +227,38 @@ private slots:
         QCOMPARE(dev.m_enDevTask, task);
         // A settings file needs no more than the type and the number of channels.
         QCOMPARE(dev.m_lDevType, qint64(reads || task == DEV_TASK_SETTINGS_FILE ? DT_NVR_101 : DT_UNKNOWN));
-        QCOMPARE(dev.m_strMac.isEmpty(), !reads);
+        QCOMPARE(dev.m_strModel.isEmpty(), !reads);
         QCOMPARE(dev.m_strGateway, QString(reads ? "10.1.0.254" : "0.0.0.0"));
         QCOMPARE(dev.m_lstChannel.size(), reads ? 2 : 0);
+    }
+
+    void keepsWhatIsMeantForOneDeviceFromAnother_data()
+    {
+        QTest::addColumn<int>("task");
+        QTest::addColumn<bool>("isLoggedIn");
+        // Those who ask who answers go on, and compare for themselves.
+        const QList<int> asking{13, 25, 27, 30, 31, 38, 39, 40, 43};
+        for (int task = 0; task <= 48; ++task)
+            QTest::newRow(qPrintable(QString::number(task))) << task << asking.contains(task);
+    }
+
+    void keepsWhatIsMeantForOneDeviceFromAnother()
+    {
+        QFETCH(int, task);
+        QFETCH(bool, isLoggedIn);
+        QVERIFY(
+            SiteControl::load(R"({"devices": [{"address": "10.1.0.1", "serial": "C1", "loginTakes": 0}]})"));
+        Announcements announced;
+        QSignalSpy finished(m_manager, &CDevLoginMgr::sigTaskFinished);
+        CUIDeviceBean dev = camera(1, task);
+        dev.m_strSerialNum = "C2";
+        m_manager->startLogin(dev, &Owner);
+        QVERIFY(allLoginsEnd(finished));
+        dev = announced.devices().value(0);
+        QCOMPARE(dev.m_lpUserID != nullptr, isLoggedIn);
+        QCOMPARE(SiteControl::openSessions(), isLoggedIn ? 1 : 0);
+        QCOMPARE(int(dev.m_enOperateStatus),
+                 int(isLoggedIn ? OPERATE_STATUS_LOGIN_SUCCEED : OPERATE_STATUS_OPERATE_FAILED));
     }
 
     void givesUpTheOldLogin_data()

@@ -344,39 +344,48 @@ private slots:
         QCOMPARE(written()[typed.m_lDevId].m_strPassword, typed.m_strPassword);
     }
 
-    void aStrangerAtTheAddressLeavesOtherProjectsAlone()
+    void anotherSitesDeviceLeavesOtherProjectsAlone_data()
     {
-        m_desk->list.saveToProject(Yard, {m_desk->listed(1)});
-        CUIDeviceBean login = m_desk->listed(1);
-        login.m_enDevTask = DEV_TASK_REFRESH;
-        login.m_nLoginState = LOGIN_STATE_ONLINE;
-        login.m_strSerialNum = login.m_strDevName = "Stranger";
-        m_desk->list.takeLogin(login);
-        QVERIFY(isAllWritten(*m_desk));
-        QCOMPARE(written()[1].m_strDevName, QString("Gate"));
+        QTest::addColumn<bool>("isShared"); // as files of earlier versions have it
+        QTest::addColumn<bool>("isEdited");
+        QTest::newRow("added by its address, edited") << false << true;
+        QTest::newRow("added by its address, refreshed") << false << false;
+        QTest::newRow("shared for its address, edited") << true << true;
+        QTest::newRow("shared for its address, refreshed") << true << false;
     }
-
-    void aLoginTypedForAStrangerLeavesOtherProjectsAlone()
+    void anotherSitesDeviceLeavesOtherProjectsAlone()
     {
+        QFETCH(bool, isShared);
+        QFETCH(bool, isEdited);
         CDeviceList& list = m_desk->list;
-        // Harbour keeps another site's camera for this address. Nothing answers when it is added to Yard.
-        list.registry().changeAndStore(1, stSqlTask::ModifyDevices, [](CUIDeviceBean& dev) {
+        const CUIDeviceBean typed = siteDevice("10.64.0.1");
+        // Harbour keeps another site's camera with this address.
+        list.registry().changeAndStore(1, stSqlTask::ModifyDevices, [&](CUIDeviceBean& dev) {
             dev.m_strSerialNum = "Elsewhere";
             dev.m_strMac = "0200EEEEEE01";
-            dev.m_strPassword = "Harbour#1";
+            dev.m_strPassword = isEdited ? "Harbour#1" : typed.m_strPassword;
         });
+        const QString kept = summary(m_desk->listed(1));
+        if (isShared)
+            list.saveToProject(Yard, {m_desk->listed(1)});
         list.showProject(Yard);
-        const CUIDeviceBean typed = siteDevice("10.64.0.1");
-        list.registry().add(list.registry().admit({typed}).first());
+        if (!isShared)
+            list.registry().add(list.registry().admit({typed}).first());
+        const qint64 id = list.registry().devices().firstKey();
 
-        QVERIFY(editAndWait(*m_desk, 1, "Mistyped#1"));
-        QCOMPARE(m_desk->listed(1).m_enOperateStatus, qint64(OPERATE_STATUS_LOGIN_FAILED));
-        QCOMPARE(m_desk->listed(1).m_strPassword, QString("Mistyped#1"));
-        QCOMPARE(written()[1].m_strPassword, QString("Harbour#1"));
-
-        list.edit({m_desk->listed(1)}, typed.m_strUserName, typed.m_strPassword);
+        if (isEdited) {
+            QVERIFY(editAndWait(*m_desk, id, "Mistyped#1"));
+            QCOMPARE(m_desk->listed(id).m_enOperateStatus, qint64(OPERATE_STATUS_LOGIN_FAILED));
+            QCOMPARE(m_desk->listed(id).m_strPassword, QString("Mistyped#1"));
+            QCOMPARE(summary(written()[1]), kept);
+            list.edit({m_desk->listed(id)}, typed.m_strUserName, typed.m_strPassword);
+        } else {
+            list.relogin({m_desk->listed(id)});
+        }
         QTRY_VERIFY_WITH_TIMEOUT(!written().value(Cameras + 1).m_strMac.isEmpty(), Patience);
-        QCOMPARE(summary(written()[1]), QString("Gate 10.64.0.1 Harbour#1"));
+        QVERIFY(isAllWritten(*m_desk));
+        QCOMPARE(summary(written()[1]), kept);
+        QCOMPARE(written()[1].m_strSerialNum + written()[1].m_strMac, QString("Elsewhere0200EEEEEE01"));
         QCOMPARE(written()[1].m_setProjectId, QSet<ULONG>{Harbour});
         const CUIDeviceBean stranger = written()[Cameras + 1];
         QCOMPARE(stranger.m_setProjectId, QSet<ULONG>{Yard});
@@ -384,6 +393,28 @@ private slots:
         QCOMPARE(stranger.m_strPassword, typed.m_strPassword);
         QVERIFY(stranger.m_strMac != "0200EEEEEE01");
         QCOMPARE(list.registry().devices().keys(), QList<qint64>{Cameras + 1});
+    }
+
+    void sendsNothingToAnotherDeviceThanTheListedOne()
+    {
+        CDeviceList& list = m_desk->list;
+        const CUIDeviceBean camera = m_desk->listed(1);
+        const auto setSerial = [&](qint64 id, const QString& serial) {
+            list.registry().changeAndStore(id, stSqlTask::ModifyDevices,
+                                           [&](CUIDeviceBean& dev) { dev.m_strSerialNum = serial; });
+        };
+        setSerial(1, "Elsewhere");
+        setSerial(2, {});
+        bool isOver = false;
+        m_desk->changePasswords("New#2024", [&] { isOver = true; });
+        QTRY_VERIFY_WITH_TIMEOUT(isOver, Patience);
+        QCOMPARE(SiteControl::device(camera.m_strIp).password(), camera.m_strPassword);
+        QCOMPARE(written()[1].m_strPassword, camera.m_strPassword);
+        // A device that is listed without a serial number tells who it is.
+        const DeviceControl second = SiteControl::device(m_desk->listed(2).m_strIp);
+        QCOMPARE(second.password(), QString("New#2024"));
+        QCOMPARE(written()[2].m_strPassword, QString("New#2024"));
+        QCOMPARE(written()[2].m_strSerialNum, second.serial());
     }
 
     void aSharedDeviceIsStoredWithATypedLoginOnceItAcceptsIt()
@@ -417,20 +448,22 @@ private slots:
         answer.m_strDevKey = kept.m_strDevKey;
         list.registry().merge(answer, {});
         // The second one is added by its address alone, and may be another site's camera.
-        list.registry().add(list.registry().admit({siteDevice("10.64.0.2")}).first());
+        const CUIDeviceBean added = list.registry().admit({siteDevice("10.64.0.2")}).first();
+        list.registry().add(added);
 
         QVERIFY(editAndWait(*m_desk, 1, "Refused#1"));
         QCOMPARE(written()[1].m_strPassword, kept.m_strPassword);
 
-        for (const qint64 id : {1, 2}) {
+        for (const qint64 id : {qint64(1), added.m_lDevId}) {
             SiteControl::device(m_desk->listed(id).m_strIp).drop();
             QVERIFY(editAndWait(*m_desk, id, "Untried#1"));
         }
-        list.saveToProject(Yard, {m_desk->listed(2)});
+        list.saveToProject(Yard, {m_desk->listed(added.m_lDevId)});
         QVERIFY(isAllWritten(*m_desk));
         QCOMPARE(written()[1].m_strPassword, QString("Untried#1"));
-        QCOMPARE(written()[2].m_setProjectId, (QSet<ULONG>{Harbour, Yard}));
         QCOMPARE(written()[2].m_strPassword, kept.m_strPassword);
+        QCOMPARE(written()[added.m_lDevId].m_setProjectId, QSet<ULONG>{Yard});
+        QCOMPARE(written()[added.m_lDevId].m_strPassword, QString("Untried#1"));
     }
 
     void losesNothingThatItReportedWhenKilled()

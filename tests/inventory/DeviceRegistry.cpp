@@ -42,6 +42,30 @@ static CUIDeviceBean typedDevice(const QString& ip)
     return dev;
 }
 
+/// What a refresh brings back from a listed device's address, where this one has let the program in.
+static CUIDeviceBean loginAt(const CUIDeviceBean& listed, const QString& serial, const QString& mac)
+{
+    static char handle;
+    CUIDeviceBean login = listed;
+    login.m_lpUserID = &handle;
+    login.m_enDevTask = DEV_TASK_REFRESH;
+    login.m_nLoginState = LOGIN_STATE_ONLINE;
+    login.m_strSerialNum = serial;
+    login.m_strMac = mac;
+    login.m_strDevKey = login.identityKey();
+    return login;
+}
+
+/// Serial number, address and password of each listed device.
+static QStringList summary(const CDeviceRegistry& registry)
+{
+    QStringList lines;
+    for (const CUIDeviceBean& dev : registry.devices())
+        lines << QStringList{dev.m_strSerialNum, dev.m_strIp, dev.m_strPassword}.join(' ');
+    lines.sort();
+    return lines;
+}
+
 class DeviceRegistryTest : public QObject
 {
     Q_OBJECT
@@ -195,7 +219,8 @@ private slots:
         typed = registry.admit({typed}).first();
         registry.add(typed);
         QVERIFY(!registry.fillIn(answerOf("B", "10.0.0.2", "bb"), {}));
-        const std::optional<CUIDeviceBean> dev = registry.fillIn(answerOf("A", "10.0.0.1", "aa"), {});
+        QVERIFY(registry.fillIn(answerOf("A", "10.0.0.1", "aa"), {}));
+        const std::optional<CUIDeviceBean> dev = registry.find(typed.m_lDevId);
         QCOMPARE(dev->m_lDevId, typed.m_lDevId);
         QCOMPARE(dev->m_setProjectId, QSet<ULONG>{ULONG(Saved)});
         QCOMPARE(registry.find(typed.m_lDevId)->m_strSerialNum, QStringLiteral("A"));
@@ -203,7 +228,7 @@ private slots:
         QVERIFY(!registry.fillIn(answerOf("A", "10.0.0.1", "aa"), {}));
     }
 
-    void leavesOutListedAddressesAndTakesStoredIds()
+    void leavesOutListedAddressesAndKnowsNoDeviceByItsAddress()
     {
         CDeviceRegistry registry;
         registry.setStored({storedDevice(50, answerOf("S", "10.0.0.50", "dd"))}, 50);
@@ -217,14 +242,12 @@ private slots:
             dev.m_nPort = 80;
         const QList<CUIDeviceBean> admitted = registry.admit(devices);
         QCOMPARE(admitted.size(), 2);
-        QCOMPARE(admitted[0].m_lDevId, qint64(50));
-        QCOMPARE(admitted[1].m_lDevId, qint64(52));
+        QCOMPARE(admitted[0].m_lDevId, qint64(52));
+        QCOMPARE(admitted[1].m_lDevId, qint64(53));
 
-        // Listed, and later stored again, a device keeps what was known of it.
         QVERIFY(registry.add(admitted[0]));
-        QCOMPARE(registry.find(50)->m_setProjectId, (QSet<ULONG>{3, ULONG(Saved)}));
-        QCOMPARE(registry.find(50)->m_strSerialNum, QStringLiteral("S"));
-        QVERIFY(registry.fillIn(answerOf("S", "10.0.0.50", "dd"), {}));
+        QCOMPARE(registry.find(52)->m_strSerialNum, QString());
+        QCOMPARE(registry.find(52)->m_setProjectId, QSet<ULONG>{ULONG(Saved)});
     }
 
     void bringsTheDefaultProjectBack()
@@ -290,15 +313,16 @@ private slots:
             dev.m_strDevKey = dev.identityKey();
         }
         QVERIFY(registry.add(dev));
-        QCOMPARE(registry.fillIn(answer, {}).has_value(), offline);
+        QCOMPARE(registry.fillIn(answer, {}), offline);
 
         registry.showProject(Saved);
         QCOMPARE(registry.count(), 1);
         dev = registry.devices().first();
-        QCOMPARE(dev.m_lDevId == 50, isStoredOne);
         QCOMPARE(dev.m_strDevKey, answer.m_strDevKey);
         QTEST(dev.m_strPassword, "password");
         registry.showProject(3);
+        QCOMPARE(registry.count(), 1);
+        QCOMPARE(registry.devices().firstKey() == dev.m_lDevId, isStoredOne);
         QCOMPARE(registry.find(50)->m_strSerialNum + registry.find(50)->m_strMac, QString("Sdd"));
         QCOMPARE(registry.find(50)->m_strPassword, isStoredOne ? dev.m_strPassword : QString("kept"));
     }
@@ -327,9 +351,89 @@ private slots:
         registry.merge(answerOf("B", "10.0.0.2", "bb"), {});
         registry.showProject(Saved);
         registry.merge(answerOf("A", "10.0.0.9", "aa"), {});
-        registry.add(registry.admit({typedDevice("10.0.0.2")}).first());
+        const CUIDeviceBean added = registry.admit({typedDevice("10.0.0.2")}).first();
+        registry.add(added);
+        registry.identify(loginAt(added, "B", "bb"));
         QCOMPARE(registry.devices().keys(), registry.defaultDevices().keys());
+        QCOMPARE(registry.defaultDevices().last().m_strPassword, QString("typed"));
         QCOMPARE(registry.defaultDevices().first().m_strIp, QString("10.0.0.9"));
+    }
+
+    void listsTheDeviceThatAnswersARefresh_data()
+    {
+        // Project 7 lists A (MAC aa) at .1 and B (MAC bb) at .2; project 3 keeps A too.
+        QTest::addColumn<QStringList>("answers"); // the devices at .1 and .2
+        QTest::addColumn<QStringList>("listed");
+        QTest::newRow("unchanged") << QStringList{"A", "B"} << QStringList{"A 10.0.0.1 a", "B 10.0.0.2 b"};
+        QTest::newRow("addresses exchanged")
+            << QStringList{"B", "A"} << QStringList{"A 10.0.0.2 b", "B 10.0.0.1 a"};
+        QTest::newRow("another site's device")
+            << QStringList{"X", "B"} << QStringList{"B 10.0.0.2 b", "X 10.0.0.1 a"};
+        QTest::newRow("one moved to the place of another")
+            << QStringList{"B", ""} << QStringList{"A 10.0.0.1 a", "B 10.0.0.1 a"};
+    }
+    void listsTheDeviceThatAnswersARefresh()
+    {
+        QFETCH(QStringList, answers);
+        for (const bool backwards : {false, true}) {
+            CUIDeviceBean a = storedDevice(1, answerOf("A", "10.0.0.1", "aa"));
+            CUIDeviceBean b = storedDevice(2, answerOf("B", "10.0.0.2", "bb"));
+            a.m_strPassword = "a";
+            b.m_strPassword = "b";
+            a.m_setProjectId = {3, ULONG(Saved)};
+            b.m_setProjectId = {ULONG(Saved)};
+            CDeviceRegistry registry;
+            registry.setStored({a, b}, 2);
+            registry.showProject(Saved);
+            for (const int place : backwards ? QList<int>{1, 0} : QList<int>{0, 1}) {
+                const QString serial = answers[place];
+                const CUIDeviceBean login = loginAt(place == 0 ? a : b, serial, serial.toLower().repeated(2));
+                if (!serial.isEmpty())
+                    QCOMPARE(registry.find(registry.identify(login))->m_strSerialNum, serial);
+            }
+            QTEST(summary(registry), "listed");
+            registry.showProject(Saved);
+            QTEST(summary(registry), "listed");
+            registry.showProject(3);
+            QCOMPARE(registry.count(), 1);
+            QCOMPARE(registry.find(1)->m_strSerialNum, QString("A"));
+        }
+    }
+
+    void projectsThatSharedAnAddressPartWhenItsDeviceTellsWhoItIs()
+    {
+        CUIDeviceBean shared = typedDevice("10.0.0.1");
+        shared.m_lDevId = 1;
+        shared.m_setProjectId = {3, ULONG(Saved)};
+        CDeviceRegistry registry;
+        registry.setStored({shared}, 1);
+        registry.showProject(Saved);
+        QCOMPARE(registry.identify(loginAt(shared, "A", "aa")), qint64(1));
+        registry.changeAndStore(1, stSqlTask::ModifyLogins,
+                                [](CUIDeviceBean& dev) { dev.m_strPassword = "changed"; });
+        registry.showProject(3);
+        QCOMPARE(summary(registry), QStringList(" 10.0.0.1 typed"));
+        registry.showProject(Saved);
+        QCOMPARE(summary(registry), QStringList("A 10.0.0.1 changed"));
+    }
+
+    void savingAddsNothingThatTheProjectHolds()
+    {
+        CDeviceRegistry registry;
+        registry.showProject(Saved);
+        registry.add(registry.admit({typedDevice("10.0.0.1")}).first());
+        registry.merge(answerOf("B", "10.0.0.2", "bb"), {});
+        // The next start finds both again, before the project is opened.
+        registry.showProject(CProjectBean::DefaultProject);
+        for (const stDiscoveryBean& answer :
+             {answerOf("A", "10.0.0.1", "aa"), answerOf("B", "10.0.0.2", "bb")})
+            registry.merge(answer, {});
+        const QList<CUIDeviceBean> missing = registry.missingFrom(Saved, registry.list());
+        QCOMPARE(missing.size(), 1);
+        registry.addToProject(missing, Saved);
+        QVERIFY(registry.missingFrom(Saved, registry.list()).isEmpty());
+        registry.showProject(Saved);
+        QCOMPARE(summary(registry), (QStringList{"A 10.0.0.1 typed", "B 10.0.0.2 870293"}));
     }
 
     void devicesFoundBeforeTheFileWasReadGetLastingIds()

@@ -194,6 +194,8 @@ int CBatchRunner::handleLogins()
     for (const Work& work : taken)
         m_inProgress.insert(keyOf(work.dev), work.dev);
     for (Work& work : taken) {
+        if (work.dev.m_lpUserID)
+            emit sigLoggedIn(work.dev);
         // A step can hold or end the batches of those that follow.
         if (work.batch->abandoned) {
             finish(work.dev);

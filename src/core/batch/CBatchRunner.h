@@ -98,6 +98,8 @@ public:
     void abandonAll();
 
 signals:
+    /// A device has accepted its login. Comes before its batch goes on with it.
+    void sigLoggedIn(const CUIDeviceBean& dev);
     void sigLogout(CUIDeviceBean& dev);
     void sigRpxLogin(QList<CUIDeviceBean>& platforms);
     void sigProgress(int percent);

@@ -86,8 +86,9 @@ static bool changeNetworkCard(const CBatchEditNetAddrBean& row)
 {
     CUIDeviceBean dev;
     dev.m_strIp = row.m_strOldIp;
+    dev.m_strSerialNum = row.m_strSerialNum;
     const OwnLogin login(dev, logIn(row));
-    if (!checked(dev, bool(login), "%1 KAVRIX_Login failed,ErrorCode:%2"))
+    if (!checked(dev, bool(login), "%1 KAVRIX_Login failed,ErrorCode:%2") || !isListedDevice(dev))
         return false;
 
     KAVRIX_NETWORK_CARDS_S cards;

@@ -26,6 +26,12 @@ bool CDevProducer::needsDeviceInfo(int task)
     }
 }
 
+/// Whether a login for this task finds out who answers. Any other is meant for the listed device alone.
+static bool asksWhoAnswers(int task)
+{
+    return CDevProducer::needsDeviceInfo(task) && task != DEV_TASK_MAINTENANCE;
+}
+
 CDevProducer::CDevProducer(std::function<void(CUIDeviceBean&)> announce, std::function<void()> idle)
     : m_announce(std::move(announce)), m_idle(std::move(idle))
 {
@@ -130,6 +136,12 @@ void CDevProducer::loginOne(CUIDeviceBean& dev)
         dev.m_nLoginState = LOGIN_STATE_FAILED;
         dev.m_enOperateStatus =
             error == KAVRIX_ERROR_TIMEOUT ? OPERATE_STATUS_LOGIN_TIMEOUT : OPERATE_STATUS_LOGIN_FAILED;
+        return;
+    }
+    if (!asksWhoAnswers(dev.m_enDevTask) && !isListedDevice(dev)) {
+        KAVRIX_Logout(std::exchange(dev.m_lpUserID, nullptr));
+        dev.m_nLoginState = LOGIN_STATE_FAILED;
+        dev.m_enOperateStatus = OPERATE_STATUS_OPERATE_FAILED;
         return;
     }
     dev.m_enOperateStatus = OPERATE_STATUS_LOGIN_SUCCEED;

@@ -5,6 +5,7 @@
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
 #include "base/LocalText.h"
+#include "model/DeviceIdentity.h"
 
 #include <algorithm>
 #include <vector>
@@ -169,10 +170,11 @@ int getDevBasicInfo(CUIDeviceBean& dev)
     if (dev.m_enDevTask == DEV_TASK_SEARCH && serialNum != dev.m_strSerialNum)
         return 1;
 
+    const bool isAnotherDevice = serialsDiffer(dev.m_strSerialNum, serialNum);
     dev.m_strSerialNum = serialNum;
     dev.m_strVersion = identityText(identity.version);
     dev.m_strDevName = withoutControls(recordText(identity.name));
-    if (dev.m_strMac.isEmpty()) {
+    if (dev.m_strMac.isEmpty() || isAnotherDevice) {
         dev.m_strMac = identityText(identity.mac).remove(':');
         dev.m_strDevKey = dev.identityKey();
         LOG_INFO(QStringLiteral("Login Get Dev Info IP:%1, Port:%2, SerialCode:%3, MAC:%4")
@@ -183,6 +185,22 @@ int getDevBasicInfo(CUIDeviceBean& dev)
     if (parts.size() > 1)
         dev.m_strModelExt = parts[1];
     return 1;
+}
+
+bool isListedDevice(CUIDeviceBean& dev)
+{
+    CUIDeviceBean found = dev;
+    getDevBasicInfo(found);
+    if (serialsDiffer(dev.m_strSerialNum, found.m_strSerialNum)) {
+        LOG_ERROR(QStringLiteral("%1 Nothing is sent, it is listed with serial number %2, but %3 answers.")
+                      .arg(dev.m_strIp, dev.m_strSerialNum, found.m_strSerialNum));
+        return false;
+    }
+    if (dev.m_strSerialNum.isEmpty())
+        dev.m_strSerialNum = found.m_strSerialNum;
+    dev.m_strMac = found.m_strMac;
+    dev.m_strDevKey = found.m_strDevKey;
+    return true;
 }
 
 int getDevNetworkInfo(CUIDeviceBean& dev)

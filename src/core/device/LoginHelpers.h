@@ -22,6 +22,10 @@ bool readOnlineChannels(const CUIDeviceBean& dev, QList<CUIDeviceBean>& channels
 /// Gives the record of a recorder the records of its online channels.
 void fillNvrChnList(CUIDeviceBean& dev);
 int getDevBasicInfo(CUIDeviceBean& dev);
+/// Whether the device behind the record's login is the one that the record means. What is meant for one
+/// device must not reach another that has its address by now. A record without a serial number means
+/// whichever device answers, and is told who that is.
+bool isListedDevice(CUIDeviceBean& dev);
 int getDevNetworkInfo(CUIDeviceBean& dev);
 
 /// True while an upgrade or download of the device waits or runs.

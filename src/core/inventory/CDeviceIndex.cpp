@@ -22,6 +22,14 @@ bool anyDevice(qint64)
     return true;
 }
 
+/// True when both records tell the same of the device, and nothing speaks against it.
+bool haveToldTheSame(const CUIDeviceBean& one, const CUIDeviceBean& other)
+{
+    const bool sameSerial = !one.m_strSerialNum.isEmpty() && one.m_strSerialNum == other.m_strSerialNum;
+    const bool sameMac = !one.m_strMac.isEmpty() && one.m_strMac == other.m_strMac;
+    return (sameSerial || sameMac) && !areDifferentDevices(one, other);
+}
+
 } // namespace
 
 QList<CUIDeviceBean> CDeviceIndex::list()
@@ -58,16 +66,13 @@ const CUIDeviceBean* CDeviceIndex::find(qint64 id) const
     return dev == m_mapDevice.constEnd() ? nullptr : &*dev;
 }
 
-const CUIDeviceBean* CDeviceIndex::findSame(const QString& key, const QString& mac,
-                                            const QString& serial) const
+const CUIDeviceBean* CDeviceIndex::findSame(const CUIDeviceBean& dev) const
 {
-    if (const CUIDeviceBean* dev = find(lowest(m_keys, key, anyDevice)))
-        return dev;
+    const auto isSame = [&](qint64 id) { return id != dev.m_lDevId && haveToldTheSame(*find(id), dev); };
+    // The address first: a device can be listed at two of its ports.
+    const qint64 here = lowest(m_addresses, Address(dev.m_strIp, dev.m_nPort), isSame);
     // Any host can claim a MAC address, and would be sent the password of the device that has it.
-    return find(lowest(m_macs, mac, [&](qint64 id) {
-        const QString& known = find(id)->m_strSerialNum;
-        return known.isEmpty() || serial.isEmpty() || known == serial;
-    }));
+    return find(here >= 0 ? here : lowest(m_macs, dev.m_strMac, isSame));
 }
 
 const CUIDeviceBean* CDeviceIndex::findByAddress(const QString& ip, int port) const
@@ -77,10 +82,8 @@ const CUIDeviceBean* CDeviceIndex::findByAddress(const QString& ip, int port) co
 
 const CUIDeviceBean* CDeviceIndex::findUnidentified(const QString& ip, int port) const
 {
-    return find(lowest(m_addresses, Address(ip, port), [this](qint64 id) {
-        const CUIDeviceBean& dev = *find(id);
-        return dev.m_strDevKey.isEmpty() || (dev.m_strSerialNum.isEmpty() && dev.m_strMac.isEmpty());
-    }));
+    return find(
+        lowest(m_addresses, Address(ip, port), [this](qint64 id) { return !isIdentified(*find(id)); }));
 }
 
 CDeviceIndex CDeviceIndex::ofProject(ULONG projectId,
@@ -93,7 +96,6 @@ CDeviceIndex CDeviceIndex::ofProject(ULONG projectId,
     }
     // The largest projects are often the only ones, and can share the hashes.
     if (members.size() == size()) {
-        members.m_keys = m_keys;
         members.m_macs = m_macs;
         members.m_addresses = m_addresses;
         return members;
@@ -106,7 +108,6 @@ CDeviceIndex CDeviceIndex::ofProject(ULONG projectId,
 
 void CDeviceIndex::reserve(int count)
 {
-    m_keys.reserve(count);
     m_macs.reserve(count);
     m_addresses.reserve(count);
 }
@@ -123,8 +124,8 @@ void CDeviceIndex::put(const CUIDeviceBean& dev)
             dropList();
         return;
     }
-    const bool moved = known->m_strDevKey != dev.m_strDevKey || known->m_strMac != dev.m_strMac ||
-                       known->m_strIp != dev.m_strIp || known->m_nPort != dev.m_nPort;
+    const bool moved =
+        known->m_strMac != dev.m_strMac || known->m_strIp != dev.m_strIp || known->m_nPort != dev.m_nPort;
     if (moved) {
         unlink(*known);
         link(dev);
@@ -155,7 +156,6 @@ void CDeviceIndex::remove(qint64 id)
 void CDeviceIndex::clear()
 {
     m_mapDevice.clear();
-    m_keys.clear();
     m_macs.clear();
     m_addresses.clear();
     dropList();
@@ -163,8 +163,6 @@ void CDeviceIndex::clear()
 
 void CDeviceIndex::link(const CUIDeviceBean& dev)
 {
-    if (!dev.m_strDevKey.isEmpty())
-        m_keys.insert(dev.m_strDevKey, dev.m_lDevId);
     if (!dev.m_strMac.isEmpty())
         m_macs.insert(dev.m_strMac, dev.m_lDevId);
     m_addresses.insert({dev.m_strIp, dev.m_nPort}, dev.m_lDevId);
@@ -172,7 +170,6 @@ void CDeviceIndex::link(const CUIDeviceBean& dev)
 
 void CDeviceIndex::unlink(const CUIDeviceBean& dev)
 {
-    m_keys.remove(dev.m_strDevKey, dev.m_lDevId);
     m_macs.remove(dev.m_strMac, dev.m_lDevId);
     m_addresses.remove({dev.m_strIp, dev.m_nPort}, dev.m_lDevId);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/CUIDeviceBean.h"
+#include "model/DeviceIdentity.h"
 
 #include <QHash>
 #include <QMap>
@@ -8,8 +8,8 @@
 
 #include <functional>
 
-/// Devices by id, found by identity key, MAC address and address without a walk through all of them. Where
-/// several match, the one with the lowest id is found. Empty keys and MAC addresses match nothing.
+/// Devices by id, found by MAC address and address without a walk through all of them. Where several match,
+/// the one with the lowest id is found.
 class CDeviceIndex
 {
 public:
@@ -27,14 +27,15 @@ public:
 
     // Null when there is none; valid until the next change.
     const CUIDeviceBean* find(qint64 id) const;
-    /// The device with this key, or else with this MAC address and no other serial number.
-    const CUIDeviceBean* findSame(const QString& key, const QString& mac, const QString& serial) const;
+    /// The same device under another id: what has told the same at the record's address, or else has its MAC
+    /// address and no other serial number.
+    const CUIDeviceBean* findSame(const CUIDeviceBean& dev) const;
     const CUIDeviceBean* findByAddress(const QString& ip, int port) const;
-    /// The device at this address that no search has identified yet.
+    /// The device at this address that has not told yet who it is.
     const CUIDeviceBean* findUnidentified(const QString& ip, int port) const;
     int countAtAddress(const QString& ip, int port) const { return m_addresses.count({ip, port}); }
 
-    /// The devices of one project, each changed in a way that leaves its key, MAC address and address alone.
+    /// The devices of one project, each changed in a way that leaves its MAC address and address alone.
     CDeviceIndex ofProject(ULONG projectId, const std::function<void(CUIDeviceBean& dev)>& prepare) const;
 
     /// Sets memory aside before many devices are added.
@@ -54,7 +55,6 @@ private:
     void unlink(const CUIDeviceBean& dev);
 
     DeviceMap m_mapDevice;
-    QMultiHash<QString, qint64> m_keys;
     QMultiHash<QString, qint64> m_macs;
     QMultiHash<Address, qint64> m_addresses;
     QList<CUIDeviceBean> m_list;  ///< empty until it is asked for

@@ -41,7 +41,7 @@ CDeviceList::CDeviceList(CRPXDevLogin* platforms)
     : m_registry([this](const stSqlTask& task) { m_sqlTasks.add(task); }), m_discovery(m_registry),
       m_pRpxDevLogin(platforms)
 {
-    delayEndsOf(m_batches);
+    listenTo(m_batches);
 }
 
 CDeviceList::~CDeviceList()
@@ -56,8 +56,10 @@ void CDeviceList::whenStored(const QObject* context, std::function<void()> next)
     m_sqlTasks.whenStored(context, std::move(next));
 }
 
-void CDeviceList::delayEndsOf(CBatchRunner& runner)
+void CDeviceList::listenTo(CBatchRunner& runner)
 {
+    connect(&runner, &CBatchRunner::sigLoggedIn, this,
+            [this](const CUIDeviceBean& dev) { m_registry.identify(dev); });
     runner.setStoreWait(
         [list = QPointer<CDeviceList>(this)](const QObject* context, std::function<void()> next) {
             if (!list)
@@ -134,10 +136,12 @@ BatchPtr CDeviceList::makeLoginBatch()
 {
     auto batch = std::make_shared<DeviceBatch>();
     batch->inBackground = true;
-    batch->onLogin = [this](DeviceBatch&, CUIDeviceBean& dev) {
-        if (dev.m_enDevTask == DEV_TASK_REFRESH)
+    batch->onLogin = [this](DeviceBatch&, CUIDeviceBean& login) {
+        if (login.m_enDevTask == DEV_TASK_REFRESH)
             LOG_INFO(QStringLiteral("dealLoginEvent devid:%1, devip:%2")
-                         .arg(QString::number(dev.m_lDevId), dev.m_strIp));
+                         .arg(QString::number(login.m_lDevId), login.m_strIp));
+        CUIDeviceBean dev = login;
+        dev.m_lDevId = m_registry.identify(login);
         takeDetails(dev);
         // These logins can wait for minutes behind those of a rename, with the name that they read before it.
         dev.m_strDevName = m_namesGivenMeanwhile.value(dev.m_lDevId, dev.m_strDevName);
@@ -147,7 +151,7 @@ BatchPtr CDeviceList::makeLoginBatch()
         takeLogin(dev);
         if (newer)
             updateDevInfo(*newer);
-        m_batches.finish(dev);
+        m_batches.finish(login);
         m_bLoginEventsDrained = false;
     };
     return batch;
@@ -220,15 +224,10 @@ void CDeviceList::showProject(qint64 id)
 
 CDeviceList::SaveResult CDeviceList::saveToProject(qint64 id, QList<CUIDeviceBean> devices)
 {
-    const QSet<qint64> members = m_registry.storedIdsOf(id);
-    if (members.size() >= CDeviceRegistry::MostDevices)
+    const int room = CDeviceRegistry::MostDevices - m_registry.storedIdsOf(id).size();
+    if (room <= 0)
         return ProjectFull;
-
-    if (!members.isEmpty()) {
-        const auto isMember = [&](const CUIDeviceBean& dev) { return members.contains(dev.m_lDevId); };
-        devices.erase(std::remove_if(devices.begin(), devices.end(), isMember), devices.end());
-    }
-    const int room = CDeviceRegistry::MostDevices - members.size();
+    devices = m_registry.missingFrom(id, devices);
     const bool allFit = devices.size() <= room;
     m_sqlTasks.tellNextFailure();
     m_registry.addToProject(allFit ? devices : devices.mid(0, room), id);
@@ -307,10 +306,11 @@ void CDeviceList::takeResult(const CUIDeviceBean& result)
 void CDeviceList::takeLogin(const CUIDeviceBean& dev)
 {
     const auto apply = [&](CUIDeviceBean& known) { applyLogin(dev, known); };
-    // Sites use the same addresses: what answers here must not take the place of another project's device.
-    if (m_registry.isStrangerTo(dev))
-        return updateDevInfo(dev);
-    m_registry.settleLogin(dev);
+    // The default project knows its devices from a search, so a login can be stored for one that is off.
+    const bool isUntried = !isSavedProject() && dev.m_enDevTask == DEV_TASK_EDIT &&
+                           dev.m_enOperateStatus == OPERATE_STATUS_LOGIN_TIMEOUT;
+    if (dev.m_lpUserID || isUntried)
+        m_registry.keepLogin(dev);
     if (isSavedProject())
         m_registry.changeAndStore(dev.m_lDevId, stSqlTask::ModifyDevices, apply);
     else
@@ -362,39 +362,17 @@ BatchPtr CDeviceList::edit(const QList<CUIDeviceBean>& devices, const QString& u
     }
 
     auto batch = std::make_shared<DeviceBatch>();
-    batch->onLogin = [this](DeviceBatch&, CUIDeviceBean& dev) {
+    batch->onLogin = [this](DeviceBatch&, CUIDeviceBean& login) {
+        CUIDeviceBean dev = login;
+        dev.m_lDevId = m_registry.identify(login);
         m_operatedMeanwhile.insert(dev.m_lDevId);
         takeDetails(dev);
-        if (dev.m_lpUserID && m_registry.isStrangerTo(dev))
-            listStranger(dev);
-        else
-            takeLogin(dev);
-        m_batches.finish(dev);
+        takeLogin(dev);
+        m_batches.finish(login);
     };
     batch->onEnd = [this](DeviceBatch&) { saveCache(); };
     m_batches.start(batch, edited);
     return batch;
-}
-
-/// A typed login has opened a different device than the one that other projects keep under this id. That one
-/// leaves the project on show, where the stranger takes its place with an id of its own.
-void CDeviceList::listStranger(CUIDeviceBean stranger)
-{
-    const std::optional<CUIDeviceBean> known = m_registry.find(stranger.m_lDevId);
-    if (!known)
-        return;
-    m_registry.remove({*known});
-    m_mapNvrChannel.remove(known->m_lDevId);
-
-    stranger.m_setProjectId.clear();
-    stranger.m_strDevCode.clear();
-    stranger.m_enUpgradeStatus = OPERATE_STATUS_NONE;
-    // A login reads the MAC address only for a record that has none, so another one has to follow.
-    stranger.m_strMac.clear();
-    stranger.m_strDevKey = stranger.identityKey();
-    m_registry.add(stranger);
-    relogin(
-        m_registry.select([&](const CUIDeviceBean& dev) { return dev.m_strDevKey == stranger.m_strDevKey; }));
 }
 
 void CDeviceList::relogin(const QList<CUIDeviceBean>& devices)

@@ -31,8 +31,9 @@ public:
     CSqlTaskQueue& sqlTasks() { return m_sqlTasks; }
     /// Calls `next` when all changes so far are written, or the user has been told that they could not be.
     void whenStored(const QObject* context, std::function<void()> next);
-    /// A batch of this runner is over only when the changes that its results have made are written.
-    void delayEndsOf(CBatchRunner& runner);
+    /// Learns from the runner's logins who the devices are. A batch of this runner is over only when the
+    /// changes that its results have made are written.
+    void listenTo(CBatchRunner& runner);
     /// Hands the stored devices to the registry as soon as the store has read its file. True only for the
     /// call that does it.
     bool readStoredDevices();
@@ -105,7 +106,6 @@ private:
     BatchPtr makeLoginBatch();
     void startLogins(const BatchPtr& batch, const QList<CUIDeviceBean>& devices);
     void saveCache();
-    void listStranger(CUIDeviceBean stranger);
     void takeChannelLogin(COwnerTree& tree, CUIDeviceBean& dev);
     QList<CUIDeviceBean> withIds(QList<CUIDeviceBean> platformDevices) const;
 

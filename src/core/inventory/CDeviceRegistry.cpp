@@ -4,6 +4,8 @@
 #include "base/CVTLogThread.h"
 #include "store/DeviceRow.h"
 
+#include <algorithm>
+#include <iterator>
 #include <utility>
 
 namespace
@@ -19,33 +21,31 @@ void tidy(CUIDeviceBean& dev)
     dev.m_lstChannel.clear();
 }
 
-bool contradict(const QString& one, const QString& other)
+bool isAt(const CUIDeviceBean& dev, const CUIDeviceBean& other)
 {
-    return !one.isEmpty() && !other.isEmpty() && one.compare(other, Qt::CaseInsensitive) != 0;
+    return dev.m_strIp == other.m_strIp && dev.m_nPort == other.m_nPort;
 }
 
-bool areDifferentDevices(const CUIDeviceBean& one, const CUIDeviceBean& other)
+bool hasSameLogin(const CUIDeviceBean& dev, const CUIDeviceBean& other)
 {
-    return contradict(one.m_strSerialNum, other.m_strSerialNum) || contradict(one.m_strMac, other.m_strMac);
+    return dev.m_strUserName == other.m_strUserName && dev.m_strPassword == other.m_strPassword;
 }
 
-const CUIDeviceBean* findSame(const CDeviceIndex& devices, const CUIDeviceBean& dev)
+/// The stored state of a device is that of an earlier session.
+void forgetState(CUIDeviceBean& dev)
 {
-    return devices.findSame(dev.m_strDevKey, dev.m_strMac, dev.m_strSerialNum);
+    dev.m_enOperateStatus = OPERATE_STATUS_IDLE;
+    dev.m_nLoginState = LOGIN_STATE_NEW;
 }
 
-const CUIDeviceBean* findSame(const CDeviceIndex& devices, const stDiscoveryBean& answer)
-{
-    return devices.findSame(answer.m_strDevKey, answer.m_strMac, answer.m_strSerialNum);
-}
-
-/// What a device that is found again has from earlier times.
+/// What a device that is found again has from earlier times. A login that it has just accepted is newer.
 void inherit(CUIDeviceBean& dev, const CUIDeviceBean& known)
 {
-    dev.m_lDevId = known.m_lDevId;
-    dev.m_strDevCode = known.m_strDevCode;
-    dev.m_enUpgradeStatus = known.m_enUpgradeStatus;
-    if (!known.m_strUserName.isEmpty())
+    if (dev.m_strDevCode.isEmpty())
+        dev.m_strDevCode = known.m_strDevCode;
+    if (dev.m_enUpgradeStatus == OPERATE_STATUS_NONE)
+        dev.m_enUpgradeStatus = known.m_enUpgradeStatus;
+    if (dev.m_nLoginState != LOGIN_STATE_ONLINE && !known.m_strUserName.isEmpty())
         copyLogin(known, dev);
 }
 
@@ -156,12 +156,13 @@ QList<CUIDeviceBean> CDeviceRegistry::setStored(std::list<CUIDeviceBean> devices
     QList<CUIDeviceBean> otherLogin;
     const DeviceMap early = std::exchange(m_listed, {}).devices();
     for (const CUIDeviceBean& found : early) {
-        const CUIDeviceBean* stored = findSame(m_stored.index(), found);
+        const CUIDeviceBean* stored = m_stored.index().findSame(found);
         CUIDeviceBean dev = found;
         if (stored && !m_listed.find(stored->m_lDevId)) {
+            dev.m_lDevId = stored->m_lDevId;
             inherit(dev, *stored);
-            if (m_earlyLogins.contains(found.m_lDevId))
-                copyLogin(found, dev);
+            const bool isNewer = m_earlyLogins.contains(found.m_lDevId) || stored->m_strUserName.isEmpty();
+            copyLogin(isNewer ? found : *stored, dev);
             m_stored.change(dev.m_lDevId, stSqlTask::ModifyDevices, [&](CUIDeviceBean& row) {
                 moveDevice(row, dev.m_strIp, dev.m_nPort);
                 copyLogin(dev, row);
@@ -194,13 +195,6 @@ QSet<qint64> CDeviceRegistry::storedIdsOf(qint64 projectId) const
     return ids;
 }
 
-bool CDeviceRegistry::isStrangerTo(const CUIDeviceBean& dev) const
-{
-    const QReadLocker lock(&m_oDevMapLock);
-    const CUIDeviceBean* stored = findStoredElsewhere(dev.m_lDevId);
-    return stored && areDifferentDevices(*stored, dev);
-}
-
 // Projects
 
 void CDeviceRegistry::showProject(qint64 id)
@@ -214,10 +208,7 @@ void CDeviceRegistry::showProject(qint64 id)
         m_listed = std::exchange(m_mapDefaultProjectDev, {});
         return;
     }
-    m_listed = m_stored.index().ofProject(ULONG(id), [](CUIDeviceBean& dev) {
-        dev.m_enOperateStatus = OPERATE_STATUS_IDLE;
-        dev.m_nLoginState = LOGIN_STATE_NEW;
-    });
+    m_listed = m_stored.index().ofProject(ULONG(id), forgetState);
 }
 
 CDeviceRegistry::DeviceMap CDeviceRegistry::defaultDevices() const
@@ -226,22 +217,54 @@ CDeviceRegistry::DeviceMap CDeviceRegistry::defaultDevices() const
     return (m_lCurProjectId == CProjectBean::DefaultProject ? m_listed : m_mapDefaultProjectDev).devices();
 }
 
+QList<CUIDeviceBean> CDeviceRegistry::missingFrom(qint64 projectId, const QList<CUIDeviceBean>& devices) const
+{
+    const QReadLocker lock(&m_oDevMapLock);
+    const CDeviceIndex members = m_stored.index().ofProject(ULONG(projectId), [](CUIDeviceBean&) {});
+    if (members.size() == 0)
+        return devices;
+    QList<CUIDeviceBean> missing;
+    std::copy_if(devices.cbegin(), devices.cend(), std::back_inserter(missing),
+                 [&](const CUIDeviceBean& dev) {
+                     return !members.find(dev.m_lDevId) &&
+                            (isIdentified(dev) ? !members.findSame(dev)
+                                               : members.countAtAddress(dev.m_strIp, dev.m_nPort) == 0);
+                 });
+    return missing;
+}
+
 void CDeviceRegistry::addToProject(const QList<CUIDeviceBean>& devices, qint64 id)
 {
     const QWriteLocker lock(&m_oDevMapLock);
-    for (const CUIDeviceBean& dev : devices) {
-        if (id == m_lCurProjectId && !m_listed.find(dev.m_lDevId))
-            m_listed.put(dev);
-    }
-    // Saving must not store a login that is held back from another project's device.
+    const CDeviceIndex members = m_stored.index().ofProject(ULONG(id), [](CUIDeviceBean&) {});
     QList<CUIDeviceBean> saved = devices;
+    QList<CUIDeviceBean> replaced;
     for (int place = 0; place < devices.size(); ++place) {
-        const qint64 devId = devices[place].m_lDevId;
-        if (const CUIDeviceBean* stored = m_heldLogins.contains(devId) ? findStoredElsewhere(devId) : nullptr)
-            copyLogin(*stored, saved[place]);
+        const CUIDeviceBean& dev = devices.at(place);
+        const CUIDeviceBean* const stored = m_stored.index().find(dev.m_lDevId);
+        const CUIDeviceBean* const row = members.findUnidentified(dev.m_strIp, dev.m_nPort);
+        if (stored && !isIdentified(dev))
+            saved[place].m_lDevId = newId(); // another site's device may answer at this address
+        else if (stored && !hasSameLogin(dev, *stored))
+            copyLogin(*stored, saved[place]); // the listed login was typed and has not worked yet
+        if (!row || !isIdentified(dev))
+            continue;
+        if (!stored)
+            inherit(saved[place], *row);
+        replaced.append(*row);
     }
-    m_stored.addToProject(std::move(saved), id);
-    for (const CUIDeviceBean& dev : devices)
+    m_stored.addToProject(saved, id);
+    if (!replaced.isEmpty())
+        m_stored.removeFromProject(replaced, id);
+    if (id == m_lCurProjectId) {
+        for (const CUIDeviceBean& row : qAsConst(replaced))
+            m_listed.remove(row.m_lDevId);
+        for (const CUIDeviceBean& dev : qAsConst(saved)) {
+            if (!m_listed.find(dev.m_lDevId))
+                m_listed.put(dev);
+        }
+    }
+    for (const CUIDeviceBean& dev : qAsConst(saved))
         copyProjects(dev.m_lDevId);
 }
 
@@ -259,33 +282,61 @@ void CDeviceRegistry::deleteProjects(const QList<CProjectBean>& projects, bool a
 CDeviceRegistry::Found CDeviceRegistry::merge(const stDiscoveryBean& answer,
                                               const CUISearchModeBean& settings)
 {
+    CUIDeviceBean dev = buildDevFromDiscovery(answer, settings);
     const QWriteLocker lock(&m_oDevMapLock);
-    const bool newAddress = m_listed.countAtAddress(answer.m_strDevIp, answer.m_nDevPort) == 0;
-    if (!newAddress && identify(answer, settings))
-        return {true, {}};
+    if (const CUIDeviceBean* row = m_listed.findUnidentified(dev.m_strIp, dev.m_nPort))
+        return {fillIn(*row, dev), {}};
     if (m_listed.size() >= MostDevices)
         return {};
-    const bool moved = follow(answer);
-    if (findSame(m_listed, answer))
+    const bool newAddress = m_listed.countAtAddress(dev.m_strIp, dev.m_nPort) == 0;
+    const bool moved = follow(dev);
+    if (m_listed.findSame(dev))
         return {moved, {}};
 
-    CUIDeviceBean dev = buildDevFromDiscovery(answer, settings);
-    const CUIDeviceBean* known = findSame(m_stored.index(), answer);
-    if (known || (known = findSame(m_mapDefaultProjectDev, answer)))
+    if (const CUIDeviceBean* known = findKnown(dev)) {
+        dev.m_lDevId = known->m_lDevId;
         inherit(dev, *known);
-    else
+    } else {
         dev.m_lDevId = newId();
+    }
     if (m_listed.size() == 0)
         m_listed.reserve(MostDevices);
     put(dev);
     return {true, newAddress ? std::make_optional(std::move(dev)) : std::nullopt};
 }
 
-std::optional<CUIDeviceBean> CDeviceRegistry::fillIn(const stDiscoveryBean& answer,
-                                                     const CUISearchModeBean& settings)
+bool CDeviceRegistry::fillIn(const stDiscoveryBean& answer, const CUISearchModeBean& settings)
 {
     const QWriteLocker lock(&m_oDevMapLock);
-    return identify(answer, settings);
+    const CUIDeviceBean* row = m_listed.findUnidentified(answer.m_strDevIp, answer.m_nDevPort);
+    return row && fillIn(*row, buildDevFromDiscovery(answer, settings));
+}
+
+qint64 CDeviceRegistry::identify(const CUIDeviceBean& login)
+{
+    const QWriteLocker lock(&m_oDevMapLock);
+    const qint64 id = lastingId(login.m_lDevId);
+    if (!login.m_lpUserID || !isIdentified(login))
+        return id;
+    const CUIDeviceBean* listed = m_listed.find(id);
+    if (!listed || areDifferentDevices(*listed, login)) {
+        const bool asksWhoAnswers =
+            login.m_enDevTask == DEV_TASK_REFRESH || login.m_enDevTask == DEV_TASK_EDIT;
+        return asksWhoAnswers ? replace(id, login) : id;
+    }
+    const bool tellsMore = (listed->m_strSerialNum.isEmpty() && !login.m_strSerialNum.isEmpty()) ||
+                           (listed->m_strMac.isEmpty() && !login.m_strMac.isEmpty());
+    if (!tellsMore)
+        return id;
+    CUIDeviceBean dev = *listed;
+    if (dev.m_strSerialNum.isEmpty())
+        dev.m_strSerialNum = login.m_strSerialNum;
+    if (dev.m_strMac.isEmpty())
+        dev.m_strMac = login.m_strMac;
+    dev.m_strDevKey = dev.identityKey();
+    dev.m_nLoginState = LOGIN_STATE_ONLINE;
+    takeIdentity(*listed, dev);
+    return id;
 }
 
 QList<CUIDeviceBean> CDeviceRegistry::admit(const QList<CUIDeviceBean>& devices)
@@ -295,10 +346,7 @@ QList<CUIDeviceBean> CDeviceRegistry::admit(const QList<CUIDeviceBean>& devices)
     for (CUIDeviceBean dev : devices) {
         if (m_listed.countAtAddress(dev.m_strIp, dev.m_nPort) > 0)
             continue;
-        const CUIDeviceBean* known = m_stored.index().findByAddress(dev.m_strIp, dev.m_nPort);
-        if (!known)
-            known = m_mapDefaultProjectDev.findByAddress(dev.m_strIp, dev.m_nPort);
-        dev.m_lDevId = known && !m_listed.find(known->m_lDevId) ? known->m_lDevId : newId();
+        dev.m_lDevId = newId();
         admitted.append(dev);
     }
     return admitted;
@@ -307,24 +355,25 @@ QList<CUIDeviceBean> CDeviceRegistry::admit(const QList<CUIDeviceBean>& devices)
 bool CDeviceRegistry::add(const CUIDeviceBean& given)
 {
     const QWriteLocker lock(&m_oDevMapLock);
-    if (m_listed.size() >= MostDevices && !m_listed.find(given.m_lDevId))
-        return false;
     CUIDeviceBean dev = given;
     // Admitted before the file was read
     if (dev.m_lDevId >= FirstEarlyId && m_nextEarlyId == 0)
         dev.m_lDevId = newId();
-    const bool isIdentified = dev.m_nLoginState == LOGIN_STATE_ONLINE;
-    if (isIdentified)
-        dev.m_lDevId = idOfIdentified(dev);
-    if (const CUIDeviceBean* known = findKnown(dev.m_lDevId)) {
+    const bool isLoggedIn = dev.m_nLoginState == LOGIN_STATE_ONLINE;
+    const CUIDeviceBean* const listed = m_listed.findSame(dev);
+    if (listed && !isLoggedIn)
+        return true;
+    if (const CUIDeviceBean* known = listed ? listed : findKnown(dev)) {
+        dev.m_lDevId = known->m_lDevId;
         dev = completed(dev, *known);
-        if (!isIdentified) {
-            inherit(dev, *known);
-            // An answer has yet to tell that it is the same device.
-            dev.m_strDevKey = given.m_strDevKey;
-            m_typed.insert(dev.m_lDevId, given);
+        // A file may tell an old address and an old password.
+        if (!isLoggedIn) {
+            dev = *known;
+            forgetState(dev);
         }
     }
+    if (m_listed.size() >= MostDevices && !m_listed.find(dev.m_lDevId))
+        return false;
     put(dev);
     return true;
 }
@@ -360,37 +409,25 @@ void CDeviceRegistry::typeLogin(const CUIDeviceBean& typed)
 {
     QWriteLocker lock(&m_oDevMapLock);
     const qint64 id = lastingId(typed.m_lDevId);
-    if (m_typed.contains(id))
-        copyLogin(typed, m_typed[id]);
-    if (!findStoredElsewhere(id)) {
-        lock.unlock();
-        changeAndStore(id, stSqlTask::ModifyLogins, [&](CUIDeviceBean& dev) { copyLogin(typed, dev); });
-    } else if (const CUIDeviceBean* listed = m_listed.find(id)) {
+    const CUIDeviceBean* listed = m_listed.find(id);
+    if (listed && !otherProjectsOf(id).isEmpty()) {
         CUIDeviceBean dev = *listed;
         copyLogin(typed, dev);
         m_listed.put(dev);
-        m_heldLogins.insert(id);
+        return;
     }
+    lock.unlock();
+    changeAndStore(id, stSqlTask::ModifyLogins, [&](CUIDeviceBean& dev) { copyLogin(typed, dev); });
 }
 
-void CDeviceRegistry::settleLogin(const CUIDeviceBean& dev)
+void CDeviceRegistry::keepLogin(const CUIDeviceBean& dev)
 {
     QWriteLocker lock(&m_oDevMapLock);
     const qint64 id = lastingId(dev.m_lDevId);
-    const CUIDeviceBean* listed = m_heldLogins.contains(id) ? m_listed.find(id) : nullptr;
-    // A login that began before the user typed says nothing of the typed one.
-    if (!listed || listed->m_strUserName != dev.m_strUserName || listed->m_strPassword != dev.m_strPassword)
-        return;
-    // A device that was only added at the stored one's address lacks its key. A saved project's list can't
-    // tell the two apart, because it is read from the stored devices.
+    const CUIDeviceBean* listed = m_listed.find(id);
     const CUIDeviceBean* stored = m_stored.index().find(id);
-    const bool wasFound = m_lCurProjectId == CProjectBean::DefaultProject && stored &&
-                          stored->m_strDevKey == listed->m_strDevKey;
-    const bool isUnanswered =
-        dev.m_enDevTask == DEV_TASK_EDIT && dev.m_enOperateStatus == OPERATE_STATUS_LOGIN_TIMEOUT;
-    if (!dev.m_lpUserID && !(wasFound && isUnanswered))
+    if (!listed || !stored || !hasSameLogin(*listed, dev) || hasSameLogin(*stored, dev))
         return;
-    m_heldLogins.remove(id);
     lock.unlock();
     changeAndStore(id, stSqlTask::ModifyLogins, [&](CUIDeviceBean& known) { copyLogin(dev, known); });
 }
@@ -408,80 +445,142 @@ qint64 CDeviceRegistry::newId()
     return m_nextEarlyId != 0 ? m_nextEarlyId++ : ++m_lMaxDevId;
 }
 
-/// The stored device with this id, or else the one in the default project's kept list.
-const CUIDeviceBean* CDeviceRegistry::findKnown(qint64 id) const
+qint64 CDeviceRegistry::lastingId(qint64 id) const
+{
+    for (auto next = m_lastingIds.constFind(id); next != m_lastingIds.cend();
+         next = m_lastingIds.constFind(id))
+        id = *next;
+    return id;
+}
+
+/// The same device where it is stored, or else in the default project's kept list.
+const CUIDeviceBean* CDeviceRegistry::findKnown(const CUIDeviceBean& dev) const
+{
+    const CUIDeviceBean* stored = m_stored.index().findSame(dev);
+    return stored ? stored : m_mapDefaultProjectDev.findSame(dev);
+}
+
+/// The projects that keep the device, without the one on show.
+QSet<ULONG> CDeviceRegistry::otherProjectsOf(qint64 id) const
 {
     const CUIDeviceBean* stored = m_stored.index().find(id);
-    return stored ? stored : m_mapDefaultProjectDev.find(id);
+    return stored ? stored->m_setProjectId - QSet<ULONG>{ULONG(m_lCurProjectId)} : QSet<ULONG>();
 }
 
-/// The stored device with this id, unless the project on show is the only one that keeps it.
-const CUIDeviceBean* CDeviceRegistry::findStoredElsewhere(qint64 id) const
+/// Takes an answer from the address of a listed device that has not told yet who it is. False when the answer
+/// doesn't tell it either.
+bool CDeviceRegistry::fillIn(const CUIDeviceBean& row, CUIDeviceBean answer)
 {
-    const CUIDeviceBean* stored = m_stored.index().find(id);
-    if (!stored)
-        return nullptr;
-    const QSet<ULONG>& projects = stored->m_setProjectId;
-    return projects.size() > int(projects.contains(ULONG(m_lCurProjectId))) ? stored : nullptr;
+    if (!isIdentified(answer))
+        return false;
+    inherit(answer, row);
+    takeIdentity(row, answer);
+    return true;
 }
 
-/// The id of a device that was given one for its address and has now told who it is.
-qint64 CDeviceRegistry::idOfIdentified(const CUIDeviceBean& dev)
+/// The listed device has told who it is. All other records of it become one with this one.
+void CDeviceRegistry::takeIdentity(CUIDeviceBean row, CUIDeviceBean dev)
 {
-    for (const CDeviceIndex* devices :
-         {&qAsConst(m_listed), &m_stored.index(), &qAsConst(m_mapDefaultProjectDev)}) {
-        if (const CUIDeviceBean* same = findSame(*devices, dev))
-            return same->m_lDevId;
+    dev.m_lDevId = row.m_lDevId;
+    leaveToOthers(row);
+    const auto take = [&](const CUIDeviceBean& same) {
+        inherit(dev, same);
+        m_lastingIds.insert(same.m_lDevId, dev.m_lDevId);
+    };
+    if (const CUIDeviceBean* same = m_listed.findSame(dev)) {
+        take(*same);
+        m_listed.remove(same->m_lDevId);
     }
-    const CUIDeviceBean* known = findKnown(dev.m_lDevId);
-    return known && areDifferentDevices(*known, dev) ? newId() : dev.m_lDevId;
-}
-
-std::optional<CUIDeviceBean> CDeviceRegistry::identify(const stDiscoveryBean& answer,
-                                                       const CUISearchModeBean& settings)
-{
-    const CUIDeviceBean* unidentified = m_listed.findUnidentified(answer.m_strDevIp, answer.m_nDevPort);
-    if (!unidentified || unidentified->m_strDevKey == answer.m_strDevKey)
-        return std::nullopt;
-    const CUIDeviceBean added = *unidentified;
-    const CUIDeviceBean typed = m_typed.contains(added.m_lDevId) ? m_typed.take(added.m_lDevId) : added;
-
-    CUIDeviceBean dev = buildDevFromDiscovery(answer, settings);
-    dev.m_lDevId = added.m_lDevId;
-    dev.m_lDevId = idOfIdentified(dev);
-    if (dev.m_lDevId == added.m_lDevId) {
-        inherit(dev, added);
-        put(dev);
-        return dev;
+    if (const CUIDeviceBean* same = m_mapDefaultProjectDev.findSame(dev)) {
+        CUIDeviceBean found = *same;
+        take(found);
+        m_mapDefaultProjectDev.remove(found.m_lDevId);
+        found.m_lDevId = dev.m_lDevId;
+        m_mapDefaultProjectDev.put(found);
     }
-    drop({added});
-    follow(answer);
-    if (const CUIDeviceBean* listed = m_listed.find(dev.m_lDevId))
-        return *listed;
-    if (const CUIDeviceBean* known = findKnown(dev.m_lDevId))
-        inherit(dev, *known);
-    else if (!typed.m_strUserName.isEmpty())
-        copyLogin(typed, dev);
+    if (const CUIDeviceBean* same = m_stored.index().findSame(dev)) {
+        const CUIDeviceBean stored = *same;
+        take(stored);
+        dev.m_setProjectId.unite(stored.m_setProjectId);
+        m_stored.add(dev);
+        for (const ULONG project : stored.m_setProjectId)
+            m_stored.removeFromProject({stored}, qint64(project));
+    }
     put(dev);
-    return dev;
+}
+
+/// In older files, projects share the record of a device that has never told who it is, only because they use
+/// the same address. The other projects keep theirs.
+void CDeviceRegistry::leaveToOthers(const CUIDeviceBean& row)
+{
+    const QSet<ULONG> others = otherProjectsOf(row.m_lDevId);
+    if (m_lCurProjectId == CProjectBean::DefaultProject || others.isEmpty() || isIdentified(row))
+        return;
+    CUIDeviceBean theirs = *m_stored.index().find(row.m_lDevId);
+    theirs.m_lDevId = newId();
+    theirs.m_setProjectId = others;
+    m_stored.add(theirs);
+    for (const ULONG project : others)
+        m_stored.removeFromProject({row}, qint64(project));
+}
+
+/// Another device has accepted a login than the one that is listed with this id. Returns the id of the one
+/// that did, or -1 when nothing is listed in its place.
+qint64 CDeviceRegistry::replace(qint64 id, const CUIDeviceBean& login)
+{
+    const CUIDeviceBean* const listed = m_listed.find(id);
+    const std::optional<CUIDeviceBean> expected = listed ? std::make_optional(*listed) : std::nullopt;
+    // The expected one may have been found at its new address meanwhile.
+    const bool isMissing = expected && isAt(*expected, login);
+
+    if (const CUIDeviceBean* same = m_listed.findSame(login)) {
+        CUIDeviceBean moved = *same;
+        if (isAt(moved, login))
+            return moved.m_lDevId;
+        moveDevice(moved, login.m_strIp, login.m_nPort);
+        copyLogin(login, moved);
+        moved.m_nLoginState = LOGIN_STATE_ONLINE;
+        put(moved);
+        if (isMissing)
+            changeLists(id, [](CUIDeviceBean& dev) {
+                dev.m_enOperateStatus = OPERATE_STATUS_LOGIN_FAILED;
+                dev.m_nLoginState = LOGIN_STATE_FAILED;
+            });
+        return moved.m_lDevId;
+    }
+    if (!expected)
+        return -1;
+
+    CUIDeviceBean dev = login;
+    dev.m_setProjectId.clear();
+    dev.m_strDevCode.clear();
+    dev.m_enUpgradeStatus = OPERATE_STATUS_NONE;
+    const CUIDeviceBean* known = findKnown(dev);
+    dev.m_lDevId = known ? known->m_lDevId : newId();
+    if (known)
+        inherit(dev, *known);
+    put(dev);
+    if (isMissing)
+        drop({*expected});
+    return dev.m_lDevId;
 }
 
 /// Gives the device that has answered its present address, wherever it is known. True when the list shows it.
-bool CDeviceRegistry::follow(const stDiscoveryBean& answer)
+bool CDeviceRegistry::follow(const CUIDeviceBean& answer)
 {
-    const CUIDeviceBean* stored = findSame(m_stored.index(), answer);
-    if (stored && (stored->m_strIp != answer.m_strDevIp || stored->m_nPort != answer.m_nDevPort)) {
+    const CUIDeviceBean* stored = m_stored.index().findSame(answer);
+    if (stored && !isAt(*stored, answer)) {
         LOG_INFO(QStringLiteral("Update:: Macth dev with mac[%1],update ip: old ip[%2] new ip[%3]")
-                     .arg(stored->m_strMac, stored->m_strIp, answer.m_strDevIp));
+                     .arg(stored->m_strMac, stored->m_strIp, answer.m_strIp));
         m_stored.change(stored->m_lDevId, stSqlTask::ModifyAddresses,
-                        [&](CUIDeviceBean& dev) { moveDevice(dev, answer.m_strDevIp, answer.m_nDevPort); });
+                        [&](CUIDeviceBean& dev) { moveDevice(dev, answer.m_strIp, answer.m_nPort); });
     }
     const auto followIn = [&](CDeviceIndex& devices) {
-        const CUIDeviceBean* known = findSame(devices, answer);
+        const CUIDeviceBean* known = devices.findSame(answer);
         if (!known || known->m_strDevKey == answer.m_strDevKey)
             return false;
         CUIDeviceBean dev = *known;
-        moveDevice(dev, answer.m_strDevIp, answer.m_nDevPort);
+        moveDevice(dev, answer.m_strIp, answer.m_nPort);
         dev.m_strDevKey = answer.m_strDevKey;
         devices.put(dev);
         return true;
@@ -511,8 +610,10 @@ void CDeviceRegistry::put(CUIDeviceBean& dev)
     tidy(dev);
     if (dev.m_lDevId < FirstEarlyId)
         m_lMaxDevId = qMax(m_lMaxDevId, dev.m_lDevId);
-    // A login that the device has just accepted, and the address at which it did, hold everywhere.
+    // Who the device is, a login that it has just accepted, and the address at which it did, hold everywhere.
     const Change update = [&dev](CUIDeviceBean& known) {
+        known.m_strSerialNum = dev.m_strSerialNum;
+        known.m_strMac = dev.m_strMac;
         moveDevice(known, dev.m_strIp, dev.m_nPort);
         copyLogin(dev, known);
     };
@@ -535,8 +636,6 @@ void CDeviceRegistry::drop(const QList<CUIDeviceBean>& devices)
         m_stored.removeFromProject(devices, m_lCurProjectId);
     for (const CUIDeviceBean& dev : devices) {
         m_listed.remove(dev.m_lDevId);
-        m_typed.remove(dev.m_lDevId);
-        m_heldLogins.remove(dev.m_lDevId);
         copyProjects(dev.m_lDevId);
     }
 }

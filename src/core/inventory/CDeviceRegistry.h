@@ -12,9 +12,13 @@
 /// Every device that the program knows: the list of the project on show, the default project's list while
 /// another one is on show, and the stored devices. Any thread may ask and change; one lock guards all.
 ///
-/// It alone hands out device ids, always above every id that it has ever seen, and a device has the same id
-/// in all three. Listed records hold neither a login handle, which belongs to whoever asked for the login,
-/// nor the channels that came with it.
+/// It alone hands out device ids, always above every id that it has ever seen. An id stands for one device,
+/// in all three, and never for an address, because sites use the same ones. A device that is added by its
+/// address has an id of its own. When it tells who it is, its other records take that id; the ids that they
+/// had still lead to it.
+///
+/// Listed records hold neither a login handle, which belongs to whoever asked for the login, nor the channels
+/// that came with it.
 class CDeviceRegistry
 {
 public:
@@ -45,8 +49,6 @@ public:
     /// True while the file can't be read and a login was changed, which a stored device may need.
     bool hasEarlyLogins() const;
     QSet<qint64> storedIdsOf(qint64 projectId) const;
-    /// True when the device is stored in another project, too, and this record is of a different device.
-    bool isStrangerTo(const CUIDeviceBean& dev) const;
 
     // Projects
     /// Lists the stored devices of a saved project, not yet logged in, or brings the default project's list
@@ -54,6 +56,10 @@ public:
     void showProject(qint64 id);
     /// The default project's list, whatever is on show.
     DeviceMap defaultDevices() const;
+    /// Those of the devices that a saved project doesn't hold yet.
+    QList<CUIDeviceBean> missingFrom(qint64 projectId, const QList<CUIDeviceBean>& devices) const;
+    /// Each of the devices takes the place of one that the project holds for its address and that has not
+    /// told yet who it is.
     void addToProject(const QList<CUIDeviceBean>& devices, qint64 id);
     /// Takes every device out of the projects. When these are all the saved ones, no device stays stored.
     void deleteProjects(const QList<CProjectBean>& projects, bool areAll);
@@ -66,14 +72,16 @@ public:
     /// Takes the answer of a device: known, moved or new. New ones get the login of the search settings,
     /// unless they are known with one.
     Found merge(const stDiscoveryBean& answer, const CUISearchModeBean& settings);
-    /// Takes the answer only if a device was added by hand at this address and no answer has told yet what it
-    /// is. The device gets another id when it is not the one that was known at the address.
-    std::optional<CUIDeviceBean> fillIn(const stDiscoveryBean& answer, const CUISearchModeBean& settings);
-    /// Leaves out devices at addresses that are listed and gives the others the ids that go with their
-    /// addresses.
+    /// Takes the answer only if a device was added by hand at this address and has not told yet who it is.
+    bool fillIn(const stDiscoveryBean& answer, const CUISearchModeBean& settings);
+    /// Takes what a login has told of who answers. A login that asks just that, of a refresh or an edit,
+    /// lists another device in place of the one that was expected. Returns the id of the listed device that
+    /// the login was made to.
+    qint64 identify(const CUIDeviceBean& login);
+    /// Leaves out devices at addresses that are listed and gives the others ids of their own.
     QList<CUIDeviceBean> admit(const QList<CUIDeviceBean>& devices);
-    /// Lists an admitted device. One that has been logged in gets the id that goes with its identity and
-    /// keeps its login; any other takes what is known under its id. False when the list is full.
+    /// Lists an admitted device, under its known id when its record tells who it is. One that has been logged
+    /// in keeps its login; any other is listed as it is known. False when the list is full.
     bool add(const CUIDeviceBean& dev);
     /// Stores a listed device, whatever project is on show.
     void store(qint64 id);
@@ -85,24 +93,24 @@ public:
     /// Also changes the stored device, listed or not, with a task of this kind. True when its row has
     /// changed.
     bool changeAndStore(qint64 id, int kind, const Change& change);
-    /// Gives a listed device the login of this record, which the user has typed. A device that another
-    /// project keeps too is stored with it only by settleLogin(): that project may mean another site's
-    /// device at the same address, and its password would be lost.
+    /// Lists a device with the login of this record, which the user has typed. It is stored at once, unless
+    /// another project keeps the device too: then it may have been typed for whichever device answers here.
     void typeLogin(const CUIDeviceBean& typed);
-    /// Takes the outcome of a login. One that typeLogin() has held back is stored when the device has
-    /// accepted it, and when a device that the default project has found gives the edit no answer.
-    void settleLogin(const CUIDeviceBean& dev);
+    /// Stores the login of this record, if it is still the listed one.
+    void keepLogin(const CUIDeviceBean& dev);
     /// Takes devices out of the project on show.
     void remove(const QList<CUIDeviceBean>& devices);
 
 private:
-    qint64 lastingId(qint64 id) const { return m_lastingIds.value(id, id); }
+    qint64 lastingId(qint64 id) const;
     qint64 newId();
-    const CUIDeviceBean* findKnown(qint64 id) const;
-    const CUIDeviceBean* findStoredElsewhere(qint64 id) const;
-    qint64 idOfIdentified(const CUIDeviceBean& dev);
-    std::optional<CUIDeviceBean> identify(const stDiscoveryBean& answer, const CUISearchModeBean& settings);
-    bool follow(const stDiscoveryBean& answer);
+    const CUIDeviceBean* findKnown(const CUIDeviceBean& dev) const;
+    QSet<ULONG> otherProjectsOf(qint64 id) const;
+    bool fillIn(const CUIDeviceBean& row, CUIDeviceBean answer);
+    void takeIdentity(CUIDeviceBean row, CUIDeviceBean dev);
+    void leaveToOthers(const CUIDeviceBean& row);
+    qint64 replace(qint64 id, const CUIDeviceBean& login);
+    bool follow(const CUIDeviceBean& answer);
     std::optional<CUIDeviceBean> changeLists(qint64 id, const Change& change);
     void put(CUIDeviceBean& dev);
     void drop(const QList<CUIDeviceBean>& devices);
@@ -114,14 +122,11 @@ private:
     CStoredDevices m_stored;
     qint64 m_lMaxDevId = 0;
     qint64 m_lCurProjectId = -1;
-    /// Devices added by hand under the id of a known one, as they were typed, until an answer identifies them
-    QHash<qint64, CUIDeviceBean> m_typed;
-    QSet<qint64> m_heldLogins; ///< devices whose typed login is listed but not stored
+    QHash<qint64, qint64> m_lastingIds; ///< by the id that a device had before
 
     // A start without the file
-    qint64 m_nextEarlyId = 0;           ///< 0 when the file has been read
-    QSet<qint64> m_earlyLogins;         ///< devices whose login was changed meanwhile
-    QHash<qint64, qint64> m_lastingIds; ///< by early id
+    qint64 m_nextEarlyId = 0;   ///< 0 when the file has been read
+    QSet<qint64> m_earlyLogins; ///< devices whose login was changed meanwhile
 };
 
 /// The record of a device that has answered a search.

@@ -37,7 +37,7 @@ void CDiscoveryMerge::update(stDiscoveryBean& answer)
 {
     const std::lock_guard<std::mutex> lock(m_mutex);
     if (m_mode == FillIn) {
-        m_changes.listChanged |= m_registry.fillIn(answer, m_settings).has_value();
+        m_changes.listChanged |= m_registry.fillIn(answer, m_settings);
         return;
     }
     const CDeviceRegistry::Found found = m_registry.merge(answer, m_settings);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/CUIDeviceBean.h"
+#include "model/DeviceIdentity.h"
 
 // What a device record asks of an upgrade.
 
@@ -51,12 +51,6 @@ inline bool onlyDownloads(const CUIDeviceBean& dev)
 inline QString addressAndPort(const CUIDeviceBean& dev)
 {
     return dev.m_strIp + '_' + QString::number(dev.m_nPort);
-}
-
-/// True when both serial numbers are known and are not the same.
-inline bool serialsDiffer(const QString& first, const QString& second)
-{
-    return !first.trimmed().isEmpty() && !second.trimmed().isEmpty() && first.trimmed() != second.trimmed();
 }
 
 /// The serial number of the camera that was on the channel when the upgrade was ordered; empty if unknown.

@@ -258,9 +258,9 @@ void CBasicMainWgt::updateDevInfo(CUIDeviceBean& dev)
     m_list->takeResult(dev);
 }
 
-void CBasicMainWgt::delayEndsOf(CBatchRunner& runner)
+void CBasicMainWgt::listenTo(CBatchRunner& runner)
 {
-    m_list->delayEndsOf(runner);
+    m_list->listenTo(runner);
 }
 
 void CBasicMainWgt::slotUpdateDevList(CUIDeviceBean& dev)

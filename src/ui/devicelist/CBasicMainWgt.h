@@ -52,8 +52,9 @@ public:
     QList<CUIDeviceBean>& getFilteredDevList();
     /// Takes what the record's last operation has set.
     void updateDevInfo(CUIDeviceBean& dev);
-    /// The batches of another page, whose results come here, are over only when their changes are written.
-    void delayEndsOf(CBatchRunner& runner);
+    /// Learns from another page's logins who the devices are. Its batches, whose results come here, are over
+    /// only when their changes are written.
+    void listenTo(CBatchRunner& runner);
     /// Catches up with a database that could not be read at the start.
     void readStoredDevices();
     /// True while changes wait for a database that didn't take them.
