@@ -436,6 +436,26 @@ private slots:
         QCOMPARE(summary(registry), (QStringList{"A 10.0.0.1 typed", "B 10.0.0.2 870293"}));
     }
 
+    void aDeviceKeepsItsIdWhileItIsUpgraded()
+    {
+        CDeviceRegistry registry;
+        registry.showProject(CProjectBean::DefaultProject);
+        const qint64 id = registry.merge(answerOf("A", "10.0.0.1", "aa"), {}).login->m_lDevId;
+        registry.change(id, [](CUIDeviceBean& dev) { dev.m_enUpgradeStatus = OPERATE_STATUS_UPGRADING; });
+        registry.showProject(Saved);
+        const CUIDeviceBean added = registry.admit({typedDevice("10.0.0.1")}).first();
+        registry.add(added);
+        QCOMPARE(registry.identify(loginAt(added, "A", "aa")), id);
+        for (const bool isReopened : {false, true}) {
+            QCOMPARE(registry.devices().keys(), QList<qint64>{id});
+            QCOMPARE(registry.defaultDevices().keys(), QList<qint64>{id});
+            QCOMPARE(registry.find(added.m_lDevId)->m_strPassword, QString("typed"));
+            QCOMPARE(registry.find(id)->m_enUpgradeStatus, qint64(OPERATE_STATUS_UPGRADING));
+            if (!isReopened)
+                registry.showProject(Saved);
+        }
+    }
+
     void devicesFoundBeforeTheFileWasReadGetLastingIds()
     {
         CDeviceRegistry registry;

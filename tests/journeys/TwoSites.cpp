@@ -106,6 +106,36 @@ private slots:
         }
     }
 
+    void aReplacedCameraIsSentNothingBeforeARefresh()
+    {
+        const QString project = "Harbour";
+        RunningProgram program(siteOf(project));
+        program.start();
+        const Installer installer(program);
+        QVERIFY(installer.seesDevices(CameraCount));
+        QVERIFY(installer.save(project));
+        installer.openProject(project);
+        travel(siteOf(project).replace("Harbour2", "Spare2"));
+
+        installer.checkAll();
+        const auto shown = [&] { return installer.column(CBasicTableModel::StatusColumn).values(); };
+        const QStringList results{"Modification succeeded", "Operation failed", "Modification succeeded"};
+        QVERIFY(installer.changePassword(passwordOf(project), [&] { return shown() == results; }));
+        QCOMPARE(SiteControl::deviceWithSerial("Spare2").password(), "870293");
+        QCOMPARE(SiteControl::deviceWithSerial("Harbour3").password(), passwordOf(project));
+
+        QVERIFY(logsIn(installer));
+        QCOMPARE(installer.device("10.64.0.2").m_strSerialNum, "Spare2");
+        // The row is a new one, and not checked.
+        QTRY_COMPARE(program.find<QLabel>("oSelectCntLbl")->text(), "2");
+        installer.check("10.64.0.2");
+        QVERIFY(installer.changePassword(passwordOf(project), [&] {
+            return SiteControl::deviceWithSerial("Spare2").password() != "870293";
+        }));
+        QTRY_COMPARE(summary(Installer::storedIn(project)),
+                     QStringList(camerasOf(project)).replaceInStrings("Harbour2", "Spare2"));
+    }
+
 private:
     static void travel(const QString& site, const QString& password = {})
     {

@@ -2,6 +2,7 @@
 
 #include "DeviceResults.h"
 #include "base/CVTLogThread.h"
+#include "device/LoginHelpers.h"
 #include "store/DeviceRow.h"
 
 #include <algorithm>
@@ -336,7 +337,7 @@ qint64 CDeviceRegistry::identify(const CUIDeviceBean& login)
     dev.m_strDevKey = dev.identityKey();
     dev.m_nLoginState = LOGIN_STATE_ONLINE;
     takeIdentity(*listed, dev);
-    return id;
+    return lastingId(id);
 }
 
 QList<CUIDeviceBean> CDeviceRegistry::admit(const QList<CUIDeviceBean>& devices)
@@ -483,6 +484,13 @@ void CDeviceRegistry::takeIdentity(CUIDeviceBean row, CUIDeviceBean dev)
 {
     dev.m_lDevId = row.m_lDevId;
     leaveToOthers(row);
+    for (const CUIDeviceBean* same : {m_listed.findSame(dev), findKnown(dev)}) {
+        // Whoever follows an upgrade knows the device by its id, and keeps others from disturbing it.
+        if (same && isDevUpgrading(*same)) {
+            dev.m_lDevId = same->m_lDevId;
+            inherit(dev, *same);
+        }
+    }
     const auto take = [&](const CUIDeviceBean& same) {
         inherit(dev, same);
         m_lastingIds.insert(same.m_lDevId, dev.m_lDevId);
@@ -507,6 +515,10 @@ void CDeviceRegistry::takeIdentity(CUIDeviceBean row, CUIDeviceBean dev)
             m_stored.removeFromProject({stored}, qint64(project));
     }
     put(dev);
+    if (dev.m_lDevId != row.m_lDevId) {
+        drop({row});
+        m_lastingIds.insert(row.m_lDevId, dev.m_lDevId);
+    }
 }
 
 /// In older files, projects share the record of a device that has never told who it is, only because they use

@@ -70,6 +70,13 @@ void CDeviceRows::refresh()
     m_refreshTimer->stop();
     m_lstFilteredDev.clear(); // the source need not copy a list that nobody else holds
     m_lstFilteredDev = m_source.rows();
+    if (checkedCount() > 0) {
+        QSet<qint64> ids;
+        ids.reserve(m_lstFilteredDev.size());
+        for (const CUIDeviceBean& dev : qAsConst(m_lstFilteredDev))
+            ids.insert(dev.m_lDevId);
+        m_pTableModel->keepChecked(ids);
+    }
     showCurrentPage();
     emit sigFilteredListChanged();
 }

@@ -206,6 +206,17 @@ void CVTTableModel::clearChecked()
     rowsChanged();
 }
 
+void CVTTableModel::keepChecked(const QSet<qint64>& ids)
+{
+    const int before = m_checked.size();
+    for (const qint64 id : m_checked.keys()) {
+        if (!ids.contains(id))
+            m_checked.remove(id);
+    }
+    if (m_checked.size() < before)
+        emit sigChangeSelect();
+}
+
 void CVTTableModel::checkByKey(qint64 id)
 {
     for (int row = 0; row < rowCount(); ++row) {
