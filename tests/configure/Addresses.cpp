@@ -261,6 +261,20 @@ private slots:
         QVERIFY(!QFileInfo::exists(path));
     }
 
+    void movesNoOtherDeviceThanTheListedOne()
+    {
+        EngineRun run;
+        CUIDeviceBean dev = EngineRun::record(QStringLiteral("192.168.61.51"));
+        dev.m_lDevType = DT_DISPLAY_201;
+        dev.m_strSerialNum = QStringLiteral("Elsewhere");
+        QList<CBatchEditNetAddrBean> rows{rowOf(dev, QStringLiteral("192.168.61.151"))};
+        run.call([&](Engine& engine) { engine.onReadyBasicModifyIP(rows, false); });
+        QTRY_COMPARE(run.rows.size(), 1);
+        QCOMPARE(run.rows.first().m_enStatus, qint64(OPERATE_STATUS_MODIFY_FAILED));
+        QCOMPARE(SiteControl::calls("KAVRIX_SetDevConfig"), 0);
+        QVERIFY(run.leavesNothingOpen());
+    }
+
     void takesADisplayControllerOffDhcp()
     {
         EngineRun run;

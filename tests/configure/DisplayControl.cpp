@@ -80,6 +80,19 @@ private slots:
         QVERIFY(run.leavesNothingOpen());
     }
 
+    void changesNothingOnAnotherDeviceAtTheAddress()
+    {
+        EngineRun run;
+        QList<CUIDeviceBean> devs{EngineRun::record(QStringLiteral("192.168.61.51"))};
+        devs.first().m_strSerialNum = QStringLiteral("Elsewhere");
+        devs.first().m_nXWCfgAction = DISPLAY_KVM_MODE;
+        const auto result =
+            run.carryOut([&](CCfgCenterThread& engine) { engine.slotReadyModifyXWCfg(devs); });
+        QCOMPARE(result.dev.m_enOperateStatus, qint64(OPERATE_STATUS_OPERATE_FAILED));
+        QCOMPARE(SiteControl::calls("KAVRIX_HttpSendWithWait"), 0);
+        QVERIFY(run.leavesNothingOpen());
+    }
+
     void saysWhenTheLoginFails()
     {
         EngineRun run;

@@ -536,8 +536,8 @@ void CDeviceRegistry::leaveToOthers(const CUIDeviceBean& row)
         m_stored.removeFromProject({row}, qint64(project));
 }
 
-/// Another device has accepted a login than the one that is listed with this id. Returns the id of the one
-/// that did, or -1 when nothing is listed in its place.
+/// Not the device with this id has accepted the login, but another one at its address. Returns the id of that
+/// one, or -1 when the expected device is no longer listed.
 qint64 CDeviceRegistry::replace(qint64 id, const CUIDeviceBean& login)
 {
     const CUIDeviceBean* const listed = m_listed.find(id);
