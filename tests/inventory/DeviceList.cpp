@@ -395,6 +395,30 @@ private slots:
         QCOMPARE(list.registry().devices().keys(), QList<qint64>{Cameras + 1});
     }
 
+    void theDefaultProjectTellsOfADeviceThatReplacesASavedOne()
+    {
+        CDeviceList& list = m_desk->list;
+        const CUIDeviceBean camera = m_desk->listed(1);
+        list.showProject(CProjectBean::DefaultProject);
+        stDiscoveryBean answer;
+        answer.m_strDevIp = camera.m_strIp;
+        answer.m_nDevPort = camera.m_nPort;
+        answer.m_strSerialNum = camera.m_strSerialNum;
+        list.registry().merge(answer, {});
+        QCOMPARE(m_desk->listed(1).m_strSerialNum, camera.m_strSerialNum);
+        const QSignalSpy unsaved(&list, &CDeviceList::sigDevChange);
+        for (const char* serial : {"", "Elsewhere"}) {
+            if (*serial)
+                list.registry().change(1, [&](CUIDeviceBean& dev) { dev.m_strSerialNum = serial; });
+            const BatchPtr batch = list.edit({m_desk->listed(1)}, camera.m_strUserName, camera.m_strPassword);
+            QTRY_COMPARE_WITH_TIMEOUT(batch->devicesLeft(), 0, Patience);
+            QCOMPARE(unsaved.size(), *serial ? 1 : 0);
+        }
+        QCOMPARE(list.registry().devices().keys(), QList<qint64>{Cameras + 1});
+        QVERIFY(isAllWritten(*m_desk));
+        QCOMPARE(written()[1].m_strSerialNum, camera.m_strSerialNum);
+    }
+
     void sendsNothingToAnotherDeviceThanTheListedOne()
     {
         CDeviceList& list = m_desk->list;

@@ -132,6 +132,16 @@ void CDeviceList::startLogins(const BatchPtr& batch, const QList<CUIDeviceBean>&
     m_batches.start(batch, devices);
 }
 
+/// The record of a login, with the id of the device that it was made to.
+CUIDeviceBean CDeviceList::identified(const CUIDeviceBean& login)
+{
+    CUIDeviceBean dev = login;
+    dev.m_lDevId = m_registry.identify(login);
+    if (dev.m_lDevId != login.m_lDevId && !isSavedProject())
+        emit sigDevChange(true);
+    return dev;
+}
+
 BatchPtr CDeviceList::makeLoginBatch()
 {
     auto batch = std::make_shared<DeviceBatch>();
@@ -140,8 +150,7 @@ BatchPtr CDeviceList::makeLoginBatch()
         if (login.m_enDevTask == DEV_TASK_REFRESH)
             LOG_INFO(QStringLiteral("dealLoginEvent devid:%1, devip:%2")
                          .arg(QString::number(login.m_lDevId), login.m_strIp));
-        CUIDeviceBean dev = login;
-        dev.m_lDevId = m_registry.identify(login);
+        CUIDeviceBean dev = identified(login);
         takeDetails(dev);
         // These logins can wait for minutes behind those of a rename, with the name that they read before it.
         dev.m_strDevName = m_namesGivenMeanwhile.value(dev.m_lDevId, dev.m_strDevName);
@@ -363,8 +372,7 @@ BatchPtr CDeviceList::edit(const QList<CUIDeviceBean>& devices, const QString& u
 
     auto batch = std::make_shared<DeviceBatch>();
     batch->onLogin = [this](DeviceBatch&, CUIDeviceBean& login) {
-        CUIDeviceBean dev = login;
-        dev.m_lDevId = m_registry.identify(login);
+        CUIDeviceBean dev = identified(login);
         m_operatedMeanwhile.insert(dev.m_lDevId);
         takeDetails(dev);
         takeLogin(dev);

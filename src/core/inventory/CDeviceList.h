@@ -101,8 +101,11 @@ signals:
     /// One device shows another status, now that its change is written.
     void sigStatusChanged();
     void sigUpdateDevCount(int count);
+    /// The default project holds devices that were never saved.
+    void sigDevChange(bool unsaved);
 
 private:
+    CUIDeviceBean identified(const CUIDeviceBean& login);
     BatchPtr makeLoginBatch();
     void startLogins(const BatchPtr& batch, const QList<CUIDeviceBean>& devices);
     void saveCache();

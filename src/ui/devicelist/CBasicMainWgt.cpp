@@ -190,6 +190,7 @@ void CBasicMainWgt::connectParts()
 {
     connect(m_list.get(), &CDeviceList::sigRowsChanged, this, &CBasicMainWgt::slotRefreList);
     connect(m_list.get(), &CDeviceList::sigUpdateDevCount, this, &CBasicMainWgt::sigUpdateDevCount);
+    connect(m_list.get(), &CDeviceList::sigDevChange, this, &CBasicMainWgt::sigDevChange);
     connect(m_list.get(), &CDeviceList::sigStatusChanged, this, [this] { m_rows->refreshSoon(); });
     connect(&m_list->sqlTasks(), &CSqlTaskQueue::sigFinished, this, &CBasicMainWgt::slotExecuteSqlFinished);
     connect(&m_list->sqlTasks(), &CSqlTaskQueue::sigUnableToSave, this, [this] { showSaveResult(false); });
