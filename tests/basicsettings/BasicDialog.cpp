@@ -512,6 +512,21 @@ private slots:
         QTRY_COMPARE(device.address(), "10.64.0.77");
     }
 
+    void savesNothingWhileItCannotFollowDhcp()
+    {
+        open(Camera, "Network");
+        fill({{"oIpTypeCmb", "DHCP"}});
+        QCOMPARE(save(), "Saved!");
+        press("Storage");
+        SiteControl::inject(Fault().command(KAVRIX_GET_NETWORK_CARDS).next(2).timesOut());
+        QCOMPARE(save("Format"), "Failed to format!");
+        QCOMPARE(SiteControl::calls("KAVRIX_FormatContainers"), 0);
+        press("Network");
+        fill({{"oIpTypeCmb", "Static IP Address"}});
+        QCOMPARE(save(), "Unable to save!");
+        QCOMPARE(save(), "Saved!");
+    }
+
     void editsTheChosenCardOfARecorder()
     {
         DeviceControl recorder = SiteControl::device(Recorder);

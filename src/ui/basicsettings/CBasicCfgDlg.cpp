@@ -323,7 +323,11 @@ void CBasicCfgDlg::handOver()
 {
     m_banner->clear();
     showWaitDlg();
-    m_pages->network->followDhcp(m_dev);
+    // Another device may answer at the old address by now.
+    if (!m_pages->network->followDhcp(m_dev)) {
+        hideWaitDlg(false);
+        return;
+    }
     send(m_menuInfo.enBasicMenuType, m_dev);
     emit sigStartBatchCfg();
 }

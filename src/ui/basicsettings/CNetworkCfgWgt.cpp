@@ -204,14 +204,17 @@ void CNetworkCfgWgt::normaliseAddresses()
         entry->setText(entry->text(true));
 }
 
-void CNetworkCfgWgt::followDhcp(CUIDeviceBean& dev) const
+bool CNetworkCfgWgt::followDhcp(CUIDeviceBean& dev) const
 {
+    if (!m_leftToDhcp || !m_atOwnAddress)
+        return true;
     KAVRIX_NETWORK_CARDS_S now;
-    if (!m_leftToDhcp || !m_atOwnAddress || !readConfig(dev, dev.m_lChannelId, KAVRIX_GET_NETWORK_CARDS, now))
-        return;
+    if (!readConfig(dev, dev.m_lChannelId, KAVRIX_GET_NETWORK_CARDS, now))
+        return false;
     const QString address = recordText(now.cards[0].ipAddress);
     if (isValidHostAddress(address))
         dev.m_strIp = address;
+    return true;
 }
 
 void CNetworkCfgWgt::IPerase()

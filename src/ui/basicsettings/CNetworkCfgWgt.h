@@ -18,9 +18,9 @@ public:
     bool isDhcpMode() const;
     /// Drops leading zeros from the addresses on show.
     void normaliseAddresses();
-    /// Once the address has been left to DHCP, asks the device for it and corrects the record. A device
-    /// behind a router stays at the router's address.
-    void followDhcp(CUIDeviceBean& dev) const;
+    /// Once the address has been left to DHCP, asks the device for it and corrects the record. False when
+    /// the device doesn't tell. A device behind a router stays at the router's address.
+    bool followDhcp(CUIDeviceBean& dev) const;
 
 public slots:
     void IPerase();
