@@ -167,10 +167,13 @@ private slots:
         QCOMPARE(gain(), "40~70");
         QTest::keyClick(run["oMaxGainEdit"], Qt::Key_Tab);
         QCOMPARE(run.takeSaves(), "");
-        QCOMPARE(messagesDuring([&] { Run::type(run["oMaxGainEdit"], "", Qt::Key_Tab); }),
-                 QStringList("Message: Min. gain must be less than Max. gain."));
-        QCOMPARE(run.takeSaves(), "exposure");
-        QCOMPARE(gain(), "0~0");
+        // A box that is left empty takes its value back.
+        for (const Qt::Key end : {Qt::Key_Tab, Qt::Key_Return}) {
+            Run::type(run["oMaxGainEdit"], "", end);
+            QTest::keyClick(child<QWidget>(run["oExpoCompensSlider"], "oAdvSlider"), Qt::Key_Right);
+            QVERIFY(run.takeSaves().startsWith("exposure"));
+            QCOMPARE(gain(), "40~70");
+        }
 
         Run::type(run["oSwitchtimeEdit"], "9");
         QCOMPARE(run.takeSaves(), "exposure");

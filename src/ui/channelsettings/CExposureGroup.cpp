@@ -55,6 +55,13 @@ CExposureGroup::CExposureGroup()
     listen(m_gain, &QLineEdit::editingFinished, &CExposureGroup::onGainFinished);
     listen(m_minGain, &QLineEdit::editingFinished, &CExposureGroup::onMinGainFinishied);
     listen(m_maxGain, &QLineEdit::editingFinished, &CExposureGroup::onMaxGainFinished);
+    for (CVTLineEdit* edit : {m_gain, m_minGain, m_maxGain}) {
+        connect(edit, &CVTLineEdit::sigFocusInOut, this, [this, edit] {
+            // A menu or another program takes the focus only for a while.
+            if (isListening() && window()->focusWidget() != edit)
+                refillGains();
+        });
+    }
     listen(m_slowOn, &QRadioButton::clicked, &CExposureGroup::onSlowShutterChanged);
     listen(m_slowOff, &QRadioButton::clicked, &CExposureGroup::onSlowShutterChanged);
     listen(m_dayNight, &CExposureGroup::onDayNightchanged);
@@ -88,8 +95,7 @@ void CExposureGroup::initByCapability(const KAVRIX_IMAGE_CAP_S& capability, Imag
     fill(m_dayNight, ImageRules::dayNightModes(capability));
     fill(m_wideDynamic, ImageRules::wideDynamicModes(capability));
     for (CVTLineEdit* edit : {m_gain, m_minGain, m_maxGain})
-        edit->setNumRange(qMax(capability.gainMin, capability.gainMax), capability.gainMin,
-                          CVTLineEdit::StrictNumber);
+        edit->setNumRange(qMax(capability.gainMin, capability.gainMax), capability.gainMin);
 }
 
 void CExposureGroup::setExposureCfg(const KAVRIX_IMAGE_EXPOSURE_S& record)
@@ -146,10 +152,21 @@ KAVRIX_IMAGE_EXPOSURE_S CExposureGroup::shownRecord() const
 
 void CExposureGroup::keyPressEvent(QKeyEvent* event)
 {
-    if (event->key() != Qt::Key_Return)
+    if (event->key() != Qt::Key_Return) {
         event->ignore();
-    else if (isListening())
+    } else if (isListening()) {
+        refillGains();
         onExposureChanged();
+    }
+}
+
+void CExposureGroup::refillGains()
+{
+    for (const auto& [edit, kept] :
+         {std::pair(m_gain, m_strGain), {m_minGain, m_strMinGain}, {m_maxGain, m_strMaxGain}}) {
+        if (edit->text().isEmpty())
+            edit->setText(kept);
+    }
 }
 
 void CExposureGroup::onExposureChanged()
