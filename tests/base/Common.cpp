@@ -126,8 +126,8 @@ private slots:
         QCOMPARE(fromGbk(gbk), chinese);
         QCOMPARE(fromFileBytes(gbk), chinese);
         // The last one is valid UTF-8 also when it is written as GBK.
-        for (const QString text : {"大门", "Café", "Вход", "一楼", "Dome 360°", "200 m²", "50 m³", "5 µm",
-                                   "§ 4", "£ 5", "Lift\u00a02", "כניסה", "مدخل", "Մուտք"})
+        for (const QString text : {"大门", "Café", "Ieșire", "Вход", "一楼", "Dome 360°", "200 m²", "50 m³",
+                                   "5 µm", "§ 4", "£ 5", "Lift\u00a02", "כניסה", "مدخل", "Մուտք"})
             QCOMPARE(fromTableBytes(text.toUtf8()), text);
         for (const QString text : {"大门", "一楼", "楼", "路", "园", "站", "2 号楼"})
             QCOMPARE(fromTableBytes(toGbk(text)), text);

@@ -41,8 +41,8 @@ QString fromTableBytes(const QByteArray& bytes)
     // A few words of GBK can be valid UTF-8 by chance. They then read as stray signs, not as any of these:
     // a Latin letter with an accent, a character of three bytes, a sign of measure or the like, or a word in
     // Greek, Cyrillic, Armenian, Hebrew or Arabic.
-    static const QRegularExpression writing(R"([\x{C0}-\x{17F}\x{800}-\x{10FFFF}]|[°²³µ§£\x{A0}]|)"
-                                            R"([\x{370}-\x{45F}\x{530}-\x{6FF}]{3})");
+    static const QRegularExpression writing(R"([\x{C0}-\x{17F}\x{218}-\x{21B}\x{800}-\x{10FFFF}]|)"
+                                            R"([°²³µ§£\x{A0}]|[\x{370}-\x{45F}\x{530}-\x{6FF}]{3})");
     const QString utf8 = QString::fromUtf8(bytes);
     return utf8.toUtf8() == bytes && utf8.contains(writing) ? utf8 : fromFileBytes(bytes);
 }
