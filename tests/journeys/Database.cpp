@@ -111,7 +111,7 @@ private slots:
         other.run("BEGIN; SELECT * FROM tbl_device");
         installer.check("10.64.0.1");
         installer.press("Delete");
-        QTRY_VERIFY_WITH_TIMEOUT(installer.page()->hasUnsavedChanges(), 30000);
+        // Also who leaves at once, while the file may still let go, is asked.
         QCOMPARE(messagesDuring([&] { program.find<CTitleFrame>()->closeWndSlot(); }),
                  QStringList("Message: Some changes could not be saved yet and will be lost. Continue?"));
 

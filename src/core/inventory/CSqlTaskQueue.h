@@ -52,6 +52,8 @@ public:
     void whenStored(const QObject* context, std::function<void()> next);
     /// True while changes wait for a file that didn't take them, and ever after it has refused one for good.
     bool isFailing() const { return m_failing || m_anyRefused; }
+    /// True while changes are yet to be stored, or to be known as stored.
+    bool isBusy() const { return m_answered != m_added; }
     /// Makes the next failure emit sigUnableToSave() even when an earlier one was already reported.
     void tellNextFailure() { m_failureTold = false; }
 

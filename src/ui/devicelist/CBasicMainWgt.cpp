@@ -21,6 +21,7 @@
 #include "devicepage/CSettingsCommands.h"
 #include "inventory/CDeviceList.h"
 #include "inventory/DeviceFilter.h"
+#include "store/CDbManager.h"
 #include "ui_CBasicMainWgt.h"
 #include "widgets/CVTTableModel.h"
 #include "widgets/CWrapLayout.h"
@@ -541,7 +542,10 @@ void CBasicMainWgt::readStoredDevices()
 
 bool CBasicMainWgt::hasUnsavedChanges() const
 {
-    return m_list->sqlTasks().isFailing() || m_list->registry().hasEarlyLogins();
+    const CSqlTaskQueue& tasks = m_list->sqlTasks();
+    // A change counts as failed only when the file has been held for some seconds.
+    return tasks.isFailing() || (tasks.isBusy() && CDbManager::IsHeld()) ||
+           m_list->registry().hasEarlyLogins();
 }
 
 /// The default project's devices, also while another project is on show.
