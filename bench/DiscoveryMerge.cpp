@@ -3,6 +3,7 @@
 
 #include "Figures.h"
 #include "inventory/CDeviceRegistry.h"
+#include "inventory/DeviceResults.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,4 +1,5 @@
 #include "inventory/CDeviceRegistry.h"
+#include "inventory/DeviceResults.h"
 
 #include <QSet>
 #include <QtTest>

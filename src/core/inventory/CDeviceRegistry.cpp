@@ -27,11 +27,6 @@ bool isAt(const CUIDeviceBean& dev, const CUIDeviceBean& other)
     return dev.m_strIp == other.m_strIp && dev.m_nPort == other.m_nPort;
 }
 
-bool hasSameLogin(const CUIDeviceBean& dev, const CUIDeviceBean& other)
-{
-    return dev.m_strUserName == other.m_strUserName && dev.m_strPassword == other.m_strPassword;
-}
-
 /// The stored state of a device is that of an earlier session.
 void forgetState(CUIDeviceBean& dev)
 {
@@ -39,42 +34,7 @@ void forgetState(CUIDeviceBean& dev)
     dev.m_nLoginState = LOGIN_STATE_NEW;
 }
 
-/// What a device that is found again has from earlier times. A login that it has just accepted is newer.
-void inherit(CUIDeviceBean& dev, const CUIDeviceBean& known)
-{
-    if (dev.m_strDevCode.isEmpty())
-        dev.m_strDevCode = known.m_strDevCode;
-    if (dev.m_enUpgradeStatus == OPERATE_STATUS_NONE)
-        dev.m_enUpgradeStatus = known.m_enUpgradeStatus;
-    if (dev.m_nLoginState != LOGIN_STATE_ONLINE && !known.m_strUserName.isEmpty())
-        copyLogin(known, dev);
-}
-
 } // namespace
-
-CUIDeviceBean buildDevFromDiscovery(const stDiscoveryBean& answer, const CUISearchModeBean& settings)
-{
-    CUIDeviceBean dev;
-    dev.m_strIp = answer.m_strDevIp;
-    dev.m_nPort = answer.m_nDevPort;
-    dev.m_strSerialNum = answer.m_strSerialNum;
-    dev.m_strMac = answer.m_strMac;
-    dev.m_strVersion = answer.m_strVersion;
-    dev.m_strDevName = answer.m_strDevName;
-    dev.m_strDevKey = answer.m_strDevKey;
-    dev.m_lDevType = qint64(answer.m_ulDevType);
-    dev.m_strDevModule = dev.m_strModel = answer.m_strDevModel;
-    if (answer.m_strDevModel.contains('@'))
-        dev.m_strModelExt = answer.m_strDevModel.section('@', 1, 1);
-    dev.m_strUserName = settings.m_strUserName;
-    dev.m_strPassword = settings.m_strPassword;
-    dev.m_strSubnetMask.clear();
-    dev.m_strGateway.clear();
-    dev.m_enOperateStatus = OPERATE_STATUS_IDLE;
-    dev.m_nLoginState = LOGIN_STATE_NEW;
-    dev.m_enDevTask = DEV_TASK_SEARCH;
-    return dev;
-}
 
 qint64 CDeviceRegistry::projectId() const
 {

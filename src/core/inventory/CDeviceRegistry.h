@@ -128,6 +128,3 @@ private:
     qint64 m_nextEarlyId = 0;   ///< 0 when the file has been read
     QSet<qint64> m_earlyLogins; ///< devices whose login was changed meanwhile
 };
-
-/// The record of a device that has answered a search.
-CUIDeviceBean buildDevFromDiscovery(const stDiscoveryBean& answer, const CUISearchModeBean& settings);

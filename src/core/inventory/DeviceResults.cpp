@@ -22,6 +22,40 @@ void copyNetwork(const Dev& from, Dev& to)
 
 } // namespace
 
+CUIDeviceBean buildDevFromDiscovery(const stDiscoveryBean& answer, const CUISearchModeBean& settings)
+{
+    CUIDeviceBean dev;
+    dev.m_strIp = answer.m_strDevIp;
+    dev.m_nPort = answer.m_nDevPort;
+    dev.m_strSerialNum = answer.m_strSerialNum;
+    dev.m_strMac = answer.m_strMac;
+    dev.m_strVersion = answer.m_strVersion;
+    dev.m_strDevName = answer.m_strDevName;
+    dev.m_strDevKey = answer.m_strDevKey;
+    dev.m_lDevType = qint64(answer.m_ulDevType);
+    dev.m_strDevModule = dev.m_strModel = answer.m_strDevModel;
+    if (answer.m_strDevModel.contains('@'))
+        dev.m_strModelExt = answer.m_strDevModel.section('@', 1, 1);
+    dev.m_strUserName = settings.m_strUserName;
+    dev.m_strPassword = settings.m_strPassword;
+    dev.m_strSubnetMask.clear();
+    dev.m_strGateway.clear();
+    dev.m_enOperateStatus = OPERATE_STATUS_IDLE;
+    dev.m_nLoginState = LOGIN_STATE_NEW;
+    dev.m_enDevTask = DEV_TASK_SEARCH;
+    return dev;
+}
+
+void inherit(CUIDeviceBean& dev, const CUIDeviceBean& known)
+{
+    if (dev.m_strDevCode.isEmpty())
+        dev.m_strDevCode = known.m_strDevCode;
+    if (dev.m_enUpgradeStatus == OPERATE_STATUS_NONE)
+        dev.m_enUpgradeStatus = known.m_enUpgradeStatus;
+    if (dev.m_nLoginState != LOGIN_STATE_ONLINE && !known.m_strUserName.isEmpty())
+        copyLogin(known, dev);
+}
+
 void applyLogin(const CUIDeviceBean& login, CUIDeviceBean& dev)
 {
     copyMembers(login, dev, &Dev::m_enOperateStatus, &Dev::m_nLoginState);
@@ -95,6 +129,11 @@ qint64 statusAfter(const CUIDeviceBean& result, const CUIDeviceBean& listed)
         result.m_enOperateStatus == OPERATE_STATUS_IMPORT_SUCCEED)
         return OPERATE_STATUS_IMPORT_FAILED;
     return result.m_enOperateStatus;
+}
+
+bool hasSameLogin(const CUIDeviceBean& dev, const CUIDeviceBean& other)
+{
+    return dev.m_strUserName == other.m_strUserName && dev.m_strPassword == other.m_strPassword;
 }
 
 void copyLogin(const CUIDeviceBean& from, CUIDeviceBean& to)
