@@ -388,9 +388,14 @@ private slots:
             registry.showProject(Saved);
             for (const int place : backwards ? QList<int>{1, 0} : QList<int>{0, 1}) {
                 const QString serial = answers[place];
-                const CUIDeviceBean login = loginAt(place == 0 ? a : b, serial, serial.toLower().repeated(2));
-                if (!serial.isEmpty())
+                CUIDeviceBean login = loginAt(place == 0 ? a : b, serial, serial.toLower().repeated(2));
+                if (!serial.isEmpty()) {
                     QCOMPARE(registry.find(registry.identify(login))->m_strSerialNum, serial);
+                    continue;
+                }
+                // Nobody answers there. That is no news of a device that has been met elsewhere meanwhile.
+                login.m_lpUserID = nullptr;
+                QCOMPARE(registry.identify(login), backwards ? login.m_lDevId : -1);
             }
             QTEST(summary(registry), "listed");
             registry.showProject(Saved);
@@ -401,13 +406,27 @@ private slots:
         }
     }
 
+    void aRefreshTellsWhichOfTwoRowsAtOneAddressIsGone()
+    {
+        const CUIDeviceBean a = storedDevice(1, answerOf("A", "10.0.0.1", "aa"));
+        CDeviceRegistry registry;
+        registry.setStored({a}, 1);
+        registry.showProject(3);
+        registry.merge(answerOf("X", "10.0.0.1", "cc"), {});
+        QCOMPARE(registry.identify(loginAt(a, "X", "cc")), qint64(2));
+        QCOMPARE(registry.find(1)->m_nLoginState, int(LOGIN_STATE_FAILED));
+        QCOMPARE(registry.find(2)->m_nLoginState, int(LOGIN_STATE_NEW));
+    }
+
     void projectsThatSharedAnAddressPartWhenItsDeviceTellsWhoItIs()
     {
         CUIDeviceBean shared = typedDevice("10.0.0.1");
         shared.m_lDevId = 1;
         shared.m_setProjectId = {3, ULONG(Saved)};
         CDeviceRegistry registry;
-        registry.setStored({shared}, 1);
+        CUIDeviceBean known = storedDevice(2, answerOf("A", "10.0.0.9", "aa"));
+        known.m_setProjectId = {4};
+        registry.setStored({shared, known}, 2);
         registry.showProject(Saved);
         QCOMPARE(registry.identify(loginAt(shared, "A", "aa")), qint64(1));
         registry.changeAndStore(1, stSqlTask::ModifyLogins,
@@ -418,11 +437,62 @@ private slots:
         QCOMPARE(summary(registry), QStringList("A 10.0.0.1 changed"));
     }
 
+    void anIdLeadsToItsOwnDeviceInEveryProject()
+    {
+        CDeviceRegistry registry;
+        registry.showProject(CProjectBean::DefaultProject);
+        const CUIDeviceBean prepared = registry.admit({typedDevice("10.0.0.1")}).first();
+        registry.add(prepared);
+        registry.addToProject(registry.list(), 3);
+        registry.merge(answerOf("A", "10.0.0.1", "aa"), {});
+        registry.showProject(Saved);
+        const CUIDeviceBean added = registry.admit({typedDevice("10.0.0.1")}).first();
+        registry.add(added);
+        registry.identify(loginAt(added, "A", "aa"));
+
+        for (const qint64 project : {qint64(3), Saved, qint64(CProjectBean::DefaultProject), qint64(3)}) {
+            registry.showProject(project);
+            registry.merge(answerOf("A", "10.0.0.1", "aa"), {});
+            QCOMPARE(registry.count(), 1);
+            const CUIDeviceBean dev = registry.list().first();
+            const QString password = "of " + QString::number(project);
+            QVERIFY(registry.changeAndStore(dev.m_lDevId, stSqlTask::ModifyLogins,
+                                            [&](CUIDeviceBean& row) { row.m_strPassword = password; }));
+            QCOMPARE(summary(registry), QStringList("A 10.0.0.1 " + password));
+        }
+    }
+
+    void onlyAnAcceptedLoginWinsOverAKnownOne_data()
+    {
+        QTest::addColumn<QString>("accepted");
+        QTest::addColumn<QString>("password");
+        QTest::newRow("the listed one") << "typed"
+                                        << "typed";
+        QTest::newRow("one that came with the operation") << "kept"
+                                                          << "kept";
+    }
+    void onlyAnAcceptedLoginWinsOverAKnownOne()
+    {
+        QFETCH(QString, accepted);
+        CDeviceRegistry registry;
+        registry.setStored({storedDevice(50, answerOf("S", "10.0.0.50", "dd"))}, 50);
+        registry.showProject(Saved);
+        const CUIDeviceBean added = registry.admit({typedDevice("10.0.0.50")}).first();
+        registry.add(added);
+        CUIDeviceBean login = loginAt(added, "S", "dd");
+        login.m_strPassword = accepted;
+        registry.identify(login);
+        QTEST(registry.list().first().m_strPassword, "password");
+        registry.showProject(3);
+        QTEST(registry.list().first().m_strPassword, "password");
+    }
+
     void savingAddsNothingThatTheProjectHolds()
     {
         CDeviceRegistry registry;
         registry.showProject(Saved);
-        registry.add(registry.admit({typedDevice("10.0.0.1")}).first());
+        const CUIDeviceBean prepared = registry.admit({typedDevice("10.0.0.1")}).first();
+        registry.add(prepared);
         registry.merge(answerOf("B", "10.0.0.2", "bb"), {});
         // The next start finds both again, before the project is opened.
         registry.showProject(CProjectBean::DefaultProject);
@@ -435,6 +505,8 @@ private slots:
         QVERIFY(registry.missingFrom(Saved, registry.list()).isEmpty());
         registry.showProject(Saved);
         QCOMPARE(summary(registry), (QStringList{"A 10.0.0.1 typed", "B 10.0.0.2 870293"}));
+        // An operation that was begun before still finds its device.
+        QCOMPARE(registry.find(prepared.m_lDevId)->m_strSerialNum, QString("A"));
     }
 
     void aDeviceKeepsItsIdWhileItIsUpgraded()
@@ -442,6 +514,7 @@ private slots:
         CDeviceRegistry registry;
         registry.showProject(CProjectBean::DefaultProject);
         const qint64 id = registry.merge(answerOf("A", "10.0.0.1", "aa"), {}).login->m_lDevId;
+        registry.addToProject(registry.list(), 3);
         registry.change(id, [](CUIDeviceBean& dev) { dev.m_enUpgradeStatus = OPERATE_STATUS_UPGRADING; });
         registry.showProject(Saved);
         const CUIDeviceBean added = registry.admit({typedDevice("10.0.0.1")}).first();
@@ -479,6 +552,23 @@ private slots:
         registry.showProject(3);
         QCOMPARE(registry.find(1)->m_strPassword + registry.find(2)->m_strPassword,
                  QString("changedchanged"));
+    }
+
+    void aPasswordFromBeforeTheFileWasReadOutlastsAMove()
+    {
+        CDeviceRegistry registry;
+        registry.awaitStored();
+        registry.showProject(CProjectBean::DefaultProject);
+        const qint64 found = registry.merge(answerOf("B", "10.0.0.2", "bb"), {}).login->m_lDevId;
+        registry.changeAndStore(found, stSqlTask::ModifyLogins,
+                                [](CUIDeviceBean& dev) { dev.m_strPassword = "changed"; });
+        // It answers at an address that was added by hand.
+        registry.add(registry.admit({typedDevice("10.0.0.9")}).first());
+        registry.merge(answerOf("B", "10.0.0.9", "bb"), {});
+
+        registry.setStored({storedDevice(2, answerOf("B", "10.0.0.2", "bb"))}, 2);
+        registry.showProject(3);
+        QCOMPARE(summary(registry), QStringList("B 10.0.0.9 changed"));
     }
 
     void stopsAtTenThousand()

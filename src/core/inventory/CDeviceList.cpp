@@ -132,12 +132,12 @@ void CDeviceList::startLogins(const BatchPtr& batch, const QList<CUIDeviceBean>&
     m_batches.start(batch, devices);
 }
 
-/// The record of a login, with the id of the device that it was made to.
+/// The record of a login, with the id of the device that it tells of.
 CUIDeviceBean CDeviceList::identified(const CUIDeviceBean& login)
 {
     CUIDeviceBean dev = login;
     dev.m_lDevId = m_registry.identify(login);
-    if (dev.m_lDevId != login.m_lDevId && !isSavedProject())
+    if (dev.m_lDevId >= 0 && dev.m_lDevId != login.m_lDevId && !isSavedProject())
         emit sigDevChange(true);
     return dev;
 }

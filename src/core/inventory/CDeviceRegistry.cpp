@@ -131,7 +131,7 @@ QList<CUIDeviceBean> CDeviceRegistry::setStored(std::list<CUIDeviceBean> devices
         } else {
             dev.m_lDevId = newId();
         }
-        m_lastingIds.insert(found.m_lDevId, dev.m_lDevId);
+        passOn(found.m_lDevId, dev.m_lDevId);
         put(dev);
         if (dev.m_strUserName != found.m_strUserName || dev.m_strPassword != found.m_strPassword)
             otherLogin.append(dev);
@@ -213,6 +213,7 @@ void CDeviceRegistry::addToProject(const QList<CUIDeviceBean>& devices, qint64 i
         if (!stored)
             inherit(saved[place], *row);
         replaced.append(*row);
+        passOn(row->m_lDevId, dev.m_lDevId);
     }
     m_stored.addToProject(saved, id);
     if (!replaced.isEmpty())
@@ -277,9 +278,12 @@ qint64 CDeviceRegistry::identify(const CUIDeviceBean& login)
 {
     const QWriteLocker lock(&m_oDevMapLock);
     const qint64 id = lastingId(login.m_lDevId);
-    if (!login.m_lpUserID || !isIdentified(login))
-        return id;
     const CUIDeviceBean* listed = m_listed.find(id);
+    // Where the device no longer is, a failure says nothing of it.
+    if (!login.m_lpUserID)
+        return listed && !isAt(*listed, login) ? -1 : id;
+    if (!isIdentified(login))
+        return id;
     if (!listed || areDifferentDevices(*listed, login)) {
         const bool asksWhoAnswers =
             login.m_enDevTask == DEV_TASK_REFRESH || login.m_enDevTask == DEV_TASK_EDIT;
@@ -295,7 +299,8 @@ qint64 CDeviceRegistry::identify(const CUIDeviceBean& login)
     if (dev.m_strMac.isEmpty())
         dev.m_strMac = login.m_strMac;
     dev.m_strDevKey = dev.identityKey();
-    dev.m_nLoginState = LOGIN_STATE_ONLINE;
+    // An operation can bring its own login, and the listed one may be wrong.
+    dev.m_nLoginState = hasSameLogin(dev, login) ? LOGIN_STATE_ONLINE : LOGIN_STATE_NEW;
     takeIdentity(*listed, dev);
     return lastingId(id);
 }
@@ -361,7 +366,7 @@ bool CDeviceRegistry::changeAndStore(qint64 id, int kind, const Change& change)
         const auto before = qMakePair(dev.m_strUserName, dev.m_strPassword);
         change(dev);
         if (m_nextEarlyId != 0 && before != qMakePair(dev.m_strUserName, dev.m_strPassword))
-            m_earlyLogins.insert(id);
+            m_earlyLogins.insert(dev.m_lDevId);
     });
     return m_stored.change(lastingId(id), kind, change);
 }
@@ -406,12 +411,22 @@ qint64 CDeviceRegistry::newId()
     return m_nextEarlyId != 0 ? m_nextEarlyId++ : ++m_lMaxDevId;
 }
 
+/// A listed id means what is listed under it, also when the default project's record has another id by now.
 qint64 CDeviceRegistry::lastingId(qint64 id) const
 {
-    for (auto next = m_lastingIds.constFind(id); next != m_lastingIds.cend();
+    for (auto next = m_lastingIds.constFind(id); next != m_lastingIds.cend() && !m_listed.find(id);
          next = m_lastingIds.constFind(id))
         id = *next;
     return id;
+}
+
+/// What still comes for the former id is taken for the device with this one, which leads no further.
+void CDeviceRegistry::passOn(qint64 formerId, qint64 id)
+{
+    m_lastingIds.insert(formerId, id);
+    m_lastingIds.remove(id);
+    if (m_earlyLogins.remove(formerId))
+        m_earlyLogins.insert(id);
 }
 
 /// The same device where it is stored, or else in the default project's kept list.
@@ -444,7 +459,8 @@ void CDeviceRegistry::takeIdentity(CUIDeviceBean row, CUIDeviceBean dev)
 {
     dev.m_lDevId = row.m_lDevId;
     leaveToOthers(row);
-    for (const CUIDeviceBean* same : {m_listed.findSame(dev), findKnown(dev)}) {
+    for (const CUIDeviceBean* same :
+         {m_listed.findSame(dev), m_mapDefaultProjectDev.findSame(dev), m_stored.index().findSame(dev)}) {
         // Whoever follows an upgrade knows the device by its id, and keeps others from disturbing it.
         if (same && isDevUpgrading(*same)) {
             dev.m_lDevId = same->m_lDevId;
@@ -453,7 +469,7 @@ void CDeviceRegistry::takeIdentity(CUIDeviceBean row, CUIDeviceBean dev)
     }
     const auto take = [&](const CUIDeviceBean& same) {
         inherit(dev, same);
-        m_lastingIds.insert(same.m_lDevId, dev.m_lDevId);
+        passOn(same.m_lDevId, dev.m_lDevId);
     };
     if (const CUIDeviceBean* same = m_listed.findSame(dev)) {
         take(*same);
@@ -469,16 +485,15 @@ void CDeviceRegistry::takeIdentity(CUIDeviceBean row, CUIDeviceBean dev)
     if (const CUIDeviceBean* same = m_stored.index().findSame(dev)) {
         const CUIDeviceBean stored = *same;
         take(stored);
-        dev.m_setProjectId.unite(stored.m_setProjectId);
+        dev.m_setProjectId = stored.m_setProjectId;
         m_stored.add(dev);
         for (const ULONG project : stored.m_setProjectId)
             m_stored.removeFromProject({stored}, qint64(project));
     }
     put(dev);
-    if (dev.m_lDevId != row.m_lDevId) {
+    if (dev.m_lDevId != row.m_lDevId)
         drop({row});
-        m_lastingIds.insert(row.m_lDevId, dev.m_lDevId);
-    }
+    passOn(row.m_lDevId, dev.m_lDevId);
 }
 
 /// In older files, projects share the record of a device that has never told who it is, only because they use
@@ -507,12 +522,12 @@ qint64 CDeviceRegistry::replace(qint64 id, const CUIDeviceBean& login)
 
     if (const CUIDeviceBean* same = m_listed.findSame(login)) {
         CUIDeviceBean moved = *same;
-        if (isAt(moved, login))
-            return moved.m_lDevId;
-        moveDevice(moved, login.m_strIp, login.m_nPort);
-        copyLogin(login, moved);
-        moved.m_nLoginState = LOGIN_STATE_ONLINE;
-        put(moved);
+        if (!isAt(moved, login)) {
+            moveDevice(moved, login.m_strIp, login.m_nPort);
+            copyLogin(login, moved);
+            moved.m_nLoginState = LOGIN_STATE_ONLINE;
+            put(moved);
+        }
         if (isMissing)
             changeLists(id, [](CUIDeviceBean& dev) {
                 dev.m_enOperateStatus = OPERATE_STATUS_LOGIN_FAILED;

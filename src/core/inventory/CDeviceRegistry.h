@@ -76,7 +76,7 @@ public:
     bool fillIn(const stDiscoveryBean& answer, const CUISearchModeBean& settings);
     /// Takes what a login has told of who answers. A login that asks just that, of a refresh or an edit,
     /// lists another device in place of the one that was expected. Returns the id of the listed device that
-    /// the login was made to.
+    /// the login tells of; -1 for none.
     qint64 identify(const CUIDeviceBean& login);
     /// Leaves out devices at addresses that are listed and gives the others ids of their own.
     QList<CUIDeviceBean> admit(const QList<CUIDeviceBean>& devices);
@@ -104,6 +104,7 @@ public:
 private:
     qint64 lastingId(qint64 id) const;
     qint64 newId();
+    void passOn(qint64 formerId, qint64 id);
     const CUIDeviceBean* findKnown(const CUIDeviceBean& dev) const;
     QSet<ULONG> otherProjectsOf(qint64 id) const;
     bool fillIn(const CUIDeviceBean& row, CUIDeviceBean answer);
