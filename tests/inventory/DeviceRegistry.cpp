@@ -487,6 +487,23 @@ private slots:
         QTEST(registry.list().first().m_strPassword, "password");
     }
 
+    void aRefreshOfManyNewDevicesIsWrittenTogether()
+    {
+        QSet<int> kinds;
+        CDeviceRegistry registry([&](const stSqlTask& task) { kinds.insert(task.m_nKind); });
+        registry.showProject(Saved);
+        const QList<CUIDeviceBean> added = registry.admit({typedDevice("10.0.0.1"), typedDevice("10.0.0.2")});
+        for (const CUIDeviceBean& dev : added)
+            registry.add(dev);
+        kinds.clear();
+        for (const CUIDeviceBean& dev : added) {
+            registry.identify(loginAt(dev, dev.m_strIp, ""));
+            registry.changeAndStore(dev.m_lDevId, stSqlTask::ModifyDevices,
+                                    [](CUIDeviceBean& row) { row.m_strVersion = "1"; });
+        }
+        QCOMPARE(kinds, QSet<int>{stSqlTask::ModifyDevices});
+    }
+
     void savingAddsNothingThatTheProjectHolds()
     {
         CDeviceRegistry registry;

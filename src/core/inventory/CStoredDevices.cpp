@@ -32,8 +32,10 @@ void CStoredDevices::add(const CUIDeviceBean& given)
     CUIDeviceBean dev = completed(given, stored ? *stored : given);
     if (stored)
         dev.m_setProjectId.unite(stored->m_setProjectId);
+    // Only changes of one kind share a transaction, and a refresh goes on to modify the device.
+    const bool staysInPlace = stored && stored->m_setProjectId == dev.m_setProjectId;
     m_index.put(dev);
-    write(stSqlTask::AddDevices, {dev});
+    write(staysInPlace ? stSqlTask::ModifyDevices : stSqlTask::AddDevices, {dev});
 }
 
 void CStoredDevices::addToProject(QList<CUIDeviceBean> devices, qint64 projectId)
