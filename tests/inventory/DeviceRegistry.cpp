@@ -437,6 +437,28 @@ private slots:
         QCOMPARE(summary(registry), QStringList("A 10.0.0.1 changed"));
     }
 
+    void aDevicePreparedForTwoProjectsBelongsToNeitherUntilItIsSaved()
+    {
+        CDeviceRegistry registry;
+        registry.showProject(CProjectBean::DefaultProject);
+        for (const char* const ip : {"10.0.0.1", "10.0.0.2"})
+            registry.add(registry.admit({typedDevice(ip)}).first());
+        const QList<CUIDeviceBean> prepared = registry.list();
+        registry.addToProject(prepared, 3);
+        registry.addToProject({prepared.first()}, 4);
+        for (const CUIDeviceBean& dev : prepared) {
+            registry.identify(loginAt(dev, "of " + dev.m_strIp, ""));
+            registry.changeAndStore(dev.m_lDevId, stSqlTask::ModifyLogins,
+                                    [](CUIDeviceBean& row) { row.m_strPassword = "changed"; });
+        }
+        QVERIFY(registry.list().first().m_setProjectId.isEmpty());
+        registry.addToProject(registry.missingFrom(4, {registry.list().first()}), 4);
+        registry.showProject(3);
+        QCOMPARE(summary(registry), (QStringList{" 10.0.0.1 typed", "of 10.0.0.2 10.0.0.2 changed"}));
+        registry.showProject(4);
+        QCOMPARE(summary(registry), QStringList("of 10.0.0.1 10.0.0.1 changed"));
+    }
+
     void anIdLeadsToItsOwnDeviceInEveryProject()
     {
         CDeviceRegistry registry;

@@ -86,6 +86,13 @@ const CUIDeviceBean* CDeviceIndex::findUnidentified(const QString& ip, int port)
         lowest(m_addresses, Address(ip, port), [this](qint64 id) { return !isIdentified(*find(id)); }));
 }
 
+int CDeviceIndex::countUnidentified(const QString& ip, int port) const
+{
+    const QList<qint64> ids = m_addresses.values({ip, port});
+    return int(
+        std::count_if(ids.cbegin(), ids.cend(), [this](qint64 id) { return !isIdentified(*find(id)); }));
+}
+
 CDeviceIndex CDeviceIndex::ofProject(ULONG projectId,
                                      const std::function<void(CUIDeviceBean&)>& prepare) const
 {

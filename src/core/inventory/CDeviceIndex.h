@@ -33,6 +33,7 @@ public:
     const CUIDeviceBean* findByAddress(const QString& ip, int port) const;
     /// The device at this address that has not told yet who it is.
     const CUIDeviceBean* findUnidentified(const QString& ip, int port) const;
+    int countUnidentified(const QString& ip, int port) const;
     int countAtAddress(const QString& ip, int port) const { return m_addresses.count({ip, port}); }
 
     /// The devices of one project, each changed in a way that leaves its MAC address and address alone.

@@ -135,9 +135,15 @@ void CDeviceList::startLogins(const BatchPtr& batch, const QList<CUIDeviceBean>&
 /// The record of a login, with the id of the device that it tells of.
 CUIDeviceBean CDeviceList::identified(const CUIDeviceBean& login)
 {
+    const auto isStored = [this](qint64 id) {
+        const std::optional<CUIDeviceBean> dev = m_registry.find(id);
+        return dev && !dev->m_setProjectId.isEmpty();
+    };
+    const bool wasStored = isStored(login.m_lDevId);
     CUIDeviceBean dev = login;
     dev.m_lDevId = m_registry.identify(login);
-    if (dev.m_lDevId >= 0 && dev.m_lDevId != login.m_lDevId && !isSavedProject())
+    const bool isOther = dev.m_lDevId != login.m_lDevId;
+    if (!isSavedProject() && dev.m_lDevId >= 0 && (isOther || wasStored) && !isStored(dev.m_lDevId))
         emit sigDevChange(true);
     return dev;
 }

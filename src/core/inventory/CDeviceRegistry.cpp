@@ -496,12 +496,16 @@ void CDeviceRegistry::takeIdentity(CUIDeviceBean row, CUIDeviceBean dev)
     passOn(row.m_lDevId, dev.m_lDevId);
 }
 
-/// In older files, projects share the record of a device that has never told who it is, only because they use
-/// the same address. The other projects keep theirs.
+/// Projects may share the record of a device that has never told who it is, only because they use the same
+/// address. The other projects keep theirs.
 void CDeviceRegistry::leaveToOthers(const CUIDeviceBean& row)
 {
     const QSet<ULONG> others = otherProjectsOf(row.m_lDevId);
-    if (m_lCurProjectId == CProjectBean::DefaultProject || others.isEmpty() || isIdentified(row))
+    if (others.isEmpty() || isIdentified(row))
+        return;
+    // What the default project has prepared for a single project is meant there too.
+    if (m_lCurProjectId == CProjectBean::DefaultProject && others.size() == 1 &&
+        m_stored.index().countUnidentified(row.m_strIp, row.m_nPort) == 1)
         return;
     CUIDeviceBean theirs = *m_stored.index().find(row.m_lDevId);
     theirs.m_lDevId = newId();
@@ -539,7 +543,6 @@ qint64 CDeviceRegistry::replace(qint64 id, const CUIDeviceBean& login)
         return -1;
 
     CUIDeviceBean dev = login;
-    dev.m_setProjectId.clear();
     dev.m_strDevCode.clear();
     dev.m_enUpgradeStatus = OPERATE_STATUS_NONE;
     const CUIDeviceBean* known = findKnown(dev);
@@ -604,8 +607,8 @@ void CDeviceRegistry::put(CUIDeviceBean& dev)
         moveDevice(known, dev.m_strIp, dev.m_nPort);
         copyLogin(dev, known);
     };
-    if (const CUIDeviceBean* stored = m_stored.index().find(dev.m_lDevId))
-        dev.m_setProjectId = stored->m_setProjectId;
+    const CUIDeviceBean* stored = m_stored.index().find(dev.m_lDevId);
+    dev.m_setProjectId = stored ? stored->m_setProjectId : QSet<ULONG>();
     if (m_lCurProjectId > CProjectBean::DefaultProject) {
         dev.m_setProjectId.insert(ULONG(m_lCurProjectId));
         m_stored.add(dev);
