@@ -395,6 +395,40 @@ private slots:
         QCOMPARE(list.registry().devices().keys(), QList<qint64>{Cameras + 1});
     }
 
+    void aTypedLoginIsNotTakenForADeviceThatHasMoved_data()
+    {
+        QTest::addColumn<QList<qint64>>("edited");
+        QTest::addColumn<QStringList>("passwords");
+        QTest::newRow("one") << QList<qint64>{1} << QStringList{"Own#1", "870293"};
+        QTest::newRow("both") << QList<qint64>{1, 2} << QStringList{"870293", "870293"};
+    }
+    /// Two cameras have exchanged their addresses.
+    void aTypedLoginIsNotTakenForADeviceThatHasMoved()
+    {
+        QFETCH(QList<qint64>, edited);
+        CDeviceList& list = m_desk->list;
+        list.relogin({m_desk->listed(1), m_desk->listed(2)});
+        QTRY_VERIFY_WITH_TIMEOUT(!written()[1].m_strMac.isEmpty() && !written()[2].m_strMac.isEmpty(),
+                                 Patience);
+        const CUIDeviceBean cameras[]{m_desk->listed(1), m_desk->listed(2)};
+        for (const qint64 id : {1, 2}) {
+            list.registry().changeAndStore(id, stSqlTask::ModifyDevices, [&](CUIDeviceBean& dev) {
+                dev.m_strSerialNum = cameras[2 - id].m_strSerialNum;
+                dev.m_strMac = cameras[2 - id].m_strMac;
+                dev.m_strPassword = QStringLiteral("Own#%1").arg(id);
+            });
+        }
+        QList<CUIDeviceBean> devices;
+        for (const qint64 id : edited)
+            devices << m_desk->listed(id);
+        const BatchPtr batch = list.edit(devices, "admin", "870293");
+        QTRY_COMPARE_WITH_TIMEOUT(batch->devicesLeft(), 0, Patience);
+        QVERIFY(isAllWritten(*m_desk));
+        QCOMPARE(written()[2].m_strIp, QString("10.64.0.1"));
+        QTEST(QStringList({written()[1].m_strPassword, written()[2].m_strPassword}), "passwords");
+        QTEST(QStringList({m_desk->listed(1).m_strPassword, m_desk->listed(2).m_strPassword}), "passwords");
+    }
+
     void theDefaultProjectTellsOfADeviceThatReplacesASavedOne()
     {
         CDeviceList& list = m_desk->list;

@@ -369,7 +369,9 @@ BatchPtr CDeviceList::edit(const QList<CUIDeviceBean>& devices, const QString& u
                            const QString& password)
 {
     QList<CUIDeviceBean> edited = devices;
+    QHash<qint64, CUIDeviceBean> before;
     for (CUIDeviceBean& dev : edited) {
+        before.insert(dev.m_lDevId, dev);
         dev.m_strUserName = userName;
         dev.m_strPassword = password;
         dev.m_enDevTask = DEV_TASK_EDIT;
@@ -377,8 +379,13 @@ BatchPtr CDeviceList::edit(const QList<CUIDeviceBean>& devices, const QString& u
     }
 
     auto batch = std::make_shared<DeviceBatch>();
-    batch->onLogin = [this](DeviceBatch&, CUIDeviceBean& login) {
+    batch->onLogin = [this, before](DeviceBatch&, CUIDeviceBean& login) {
         CUIDeviceBean dev = identified(login);
+        // The typed login is that of the device which has answered. One that has moved away keeps its own,
+        // unless it has accepted the same login at its new address.
+        const auto expected = m_registry.find(login.m_lDevId);
+        if (expected && expected->m_lDevId != dev.m_lDevId && expected->m_nLoginState != LOGIN_STATE_ONLINE)
+            m_registry.typeLogin(before.value(login.m_lDevId));
         m_operatedMeanwhile.insert(dev.m_lDevId);
         takeDetails(dev);
         takeLogin(dev);
