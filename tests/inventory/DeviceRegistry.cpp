@@ -71,6 +71,46 @@ class DeviceRegistryTest : public QObject
 {
     Q_OBJECT
 private slots:
+    /// A project has been prepared by address. At the site, the default project finds the same device.
+    void aPreparedProjectGetsTheLoginThatWorks_data()
+    {
+        QTest::addColumn<bool>("isChanged");
+        QTest::addColumn<bool>("isSaved");
+        QTest::addColumn<QString>("password");
+        QTest::newRow("changed, then saved") << true << true << "changed";
+        QTest::newRow("changed, then found for the project") << true << false << "changed";
+        QTest::newRow("refused, then saved") << false << true << "typed";
+        QTest::newRow("refused, then found for the project") << false << false << "typed";
+    }
+    void aPreparedProjectGetsTheLoginThatWorks()
+    {
+        QFETCH(bool, isChanged);
+        QFETCH(bool, isSaved);
+        CDeviceRegistry registry;
+        registry.showProject(Saved);
+        registry.add(registry.admit({typedDevice("10.0.0.1")}).first());
+        registry.showProject(CProjectBean::DefaultProject);
+        const stDiscoveryBean answer = answerOf("S1", "10.0.0.1", "M1");
+        CUISearchModeBean usual;
+        usual.m_strUserName = "admin";
+        usual.m_strPassword = "usual";
+        registry.merge(answer, usual);
+        registry.change(registry.devices().firstKey(), [&](CUIDeviceBean& dev) {
+            dev.m_nLoginState = LOGIN_STATE_FAILED;
+            dev.m_enOperateStatus = isChanged ? OPERATE_STATUS_MODIFY_SUCCEED : OPERATE_STATUS_LOGIN_FAILED;
+            if (isChanged) {
+                dev.m_strSubnetMask = "255.255.255.0";
+                dev.m_strPassword = "changed";
+            }
+        });
+        if (isSaved)
+            registry.addToProject(registry.list(), Saved);
+        registry.showProject(Saved);
+        registry.merge(answer, usual);
+        QTEST(registry.devices().first().m_strPassword, "password");
+        QCOMPARE(registry.count(), 1);
+    }
+
     void sharedListFollowsEveryChange()
     {
         CDeviceRegistry registry;

@@ -477,6 +477,8 @@ void CDeviceRegistry::takeIdentity(CUIDeviceBean row, CUIDeviceBean dev)
     }
     if (const CUIDeviceBean* same = m_mapDefaultProjectDev.findSame(dev)) {
         CUIDeviceBean found = *same;
+        if (!hasAcceptedLogin(found))
+            copyLogin(dev, found); // a search has only tried the usual one
         take(found);
         m_mapDefaultProjectDev.remove(found.m_lDevId);
         found.m_lDevId = dev.m_lDevId;

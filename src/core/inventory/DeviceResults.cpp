@@ -46,13 +46,20 @@ CUIDeviceBean buildDevFromDiscovery(const stDiscoveryBean& answer, const CUISear
     return dev;
 }
 
+bool hasAcceptedLogin(const CUIDeviceBean& dev)
+{
+    const bool hasToldNetwork = !dev.m_strSubnetMask.isEmpty() && dev.m_strSubnetMask != "0.0.0.0";
+    return dev.m_nLoginState == LOGIN_STATE_ONLINE ||
+           (hasToldNetwork && dev.m_enOperateStatus != OPERATE_STATUS_LOGIN_FAILED);
+}
+
 void inherit(CUIDeviceBean& dev, const CUIDeviceBean& known)
 {
     if (dev.m_strDevCode.isEmpty())
         dev.m_strDevCode = known.m_strDevCode;
     if (dev.m_enUpgradeStatus == OPERATE_STATUS_NONE)
         dev.m_enUpgradeStatus = known.m_enUpgradeStatus;
-    if (dev.m_nLoginState != LOGIN_STATE_ONLINE && !known.m_strUserName.isEmpty())
+    if (!hasAcceptedLogin(dev) && !known.m_strUserName.isEmpty())
         copyLogin(known, dev);
 }
 

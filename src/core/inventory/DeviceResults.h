@@ -8,7 +8,10 @@
 
 /// The record of a device that has answered a search.
 CUIDeviceBean buildDevFromDiscovery(const stDiscoveryBean& answer, const CUISearchModeBean& settings);
-/// What a device that is found again has from earlier times. A login that it has just accepted is newer.
+/// True when the device has accepted this login since it was found. A changed password ends the login, but
+/// not what the login has told of the network.
+bool hasAcceptedLogin(const CUIDeviceBean& dev);
+/// What a device that is found again has from earlier times. A login that it has accepted since is newer.
 void inherit(CUIDeviceBean& dev, const CUIDeviceBean& known);
 /// Copies what the login has found out, successful or not.
 void applyLogin(const CUIDeviceBean& login, CUIDeviceBean& dev);
