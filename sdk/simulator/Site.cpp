@@ -31,9 +31,12 @@ void Site::catchUp()
 {
     while (!m_agenda.empty() && m_agenda.begin()->first <= time.now()) {
         // An event may bring in others, so it leaves the list first.
-        const std::function<void()> event = std::move(m_agenda.begin()->second);
+        const auto [due, event] = *m_agenda.begin();
         m_agenda.erase(m_agenda.begin());
+        // Nobody may have called for long. What follows from the event counts from when it was due.
+        m_eventTime = due;
         event();
+        m_eventTime.reset();
     }
 }
 
@@ -132,7 +135,7 @@ int Site::readdress(Device& device, quint32 address, quint32 subnetMask, quint32
 
 void Site::later(double seconds, std::function<void()> event)
 {
-    m_agenda.emplace(time.now() + seconds, std::move(event));
+    m_agenda.emplace(m_eventTime.value_or(time.now()) + seconds, std::move(event));
 }
 
 void Site::resetSettings(Device& device, bool everything)

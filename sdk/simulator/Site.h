@@ -13,6 +13,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -104,4 +105,5 @@ private:
     std::vector<std::shared_ptr<Device>> m_devices;
     std::unordered_multimap<quint32, std::shared_ptr<Device>> m_byAddress;
     std::multimap<double, std::function<void()>> m_agenda;
+    std::optional<double> m_eventTime; ///< while an event runs: when it was due
 };

@@ -180,6 +180,8 @@ void CVTTMainWind::connectPages()
             &ProjectCommands::slotDeleteProFinished);
     connect(devices, &CBasicMainWgt::sigSaveDefaultProject, m_projects, &ProjectCommands::slotSaveProject);
 
+    connect(upgrades, &CUpgradeCenterForm::sigGetListed, devices,
+            [devices](QList<CUIDeviceBean>& listed) { listed = devices->listedDevices(); });
     connect(upgrades, &CUpgradeCenterForm::sigSyncDevStatusToSql, devices,
             &CBasicMainWgt::slotSyncDevUpgradeStatus);
     connect(upgrades, &CUpgradeCenterForm::sigUpdateDevChnList, devices,

@@ -524,6 +524,61 @@ private slots:
         QCOMPARE(written()[added.m_lDevId].m_strPassword, QString("Untried#1"));
     }
 
+    void storesHowUpgradesEndWhateverIsOnShow()
+    {
+        const auto report = [this](CUIDeviceBean dev, int status, int target = UPGRADE_TARGET_DEVICE) {
+            dev.m_enUpgradeStatus = status;
+            dev.m_nUpgradeTarget = target;
+            m_desk->list.takeUpgradeStatus({dev});
+            return isAllWritten(*m_desk) ? written()[dev.m_lDevId].m_enUpgradeStatus : -100;
+        };
+        const CUIDeviceBean dev = m_desk->listed(1);
+        QCOMPARE(report(dev, OPERATE_STATUS_UPGRADE_SUCCEED), OPERATE_STATUS_UPGRADE_SUCCEED);
+        // What comes to a recorder's channels leaves its own success alone.
+        QCOMPARE(report(dev, OPERATE_STATUS_WAIT_UPGRADE, UPGRADE_TARGET_CHANNELS),
+                 OPERATE_STATUS_UPGRADE_SUCCEED);
+        m_desk->list.showProject(CProjectBean::DefaultProject);
+        QCOMPARE(report(dev, OPERATE_STATUS_WAIT_UPGRADE), OPERATE_STATUS_IDLE);
+        QCOMPARE(report(dev, OPERATE_STATUS_UPLOADING), OPERATE_STATUS_IDLE);
+        QCOMPARE(report(dev, OPERATE_STATUS_UPLOAD_FAILED), OPERATE_STATUS_UPLOAD_FAILED);
+    }
+
+    void storesNoDeviceAsBusy()
+    {
+        CUIDeviceBean busy = m_desk->listed(1);
+        busy.m_enUpgradeStatus = OPERATE_STATUS_UPLOADING;
+        m_desk->list.takeUpgradeStatus({busy});
+        busy = m_desk->listed(1);
+        QCOMPARE(busy.m_enUpgradeStatus, OPERATE_STATUS_UPLOADING);
+        m_desk->list.saveToProject(Yard, {busy});
+        QVERIFY(isAllWritten(*m_desk));
+        SqliteFile file(m_store->databasePath());
+        QCOMPARE(file.run("SELECT fl_dev_status FROM tbl_device WHERE fl_dev_uuid = 1"),
+                 QStringList(QString::number(OPERATE_STATUS_NONE)));
+        m_desk->list.showProject(Yard);
+        QVERIFY(!isUpgradeBusy(m_desk->listed(1).m_enUpgradeStatus));
+    }
+
+    void aReplacedCameraInheritsNoUpgrade()
+    {
+        CDeviceList& list = m_desk->list;
+        list.registry().changeAndStore(1, stSqlTask::ModifyDevices,
+                                       [](CUIDeviceBean& dev) { dev.m_strSerialNum = "REMOVED"; });
+        CUIDeviceBean removed = m_desk->listed(1);
+        removed.m_enUpgradeStatus = OPERATE_STATUS_UPGRADE_SUCCEED;
+        list.takeUpgradeStatus({removed});
+        removed.m_enDevTask = DEV_TASK_REFRESH;
+        list.startRefresh({removed});
+        QVERIFY(QTest::qWaitFor([&] { return list.endRefresh(); }, Patience));
+        list.takeUpgradeStatus({removed}); // late, of the camera that is gone
+        QVERIFY(isAllWritten(*m_desk));
+
+        const qint64 id = list.registry().idAtAddress(removed.m_strIp, removed.m_nPort).value();
+        QCOMPARE(m_desk->listed(id).m_strSerialNum, SiteControl::device(removed.m_strIp).serial());
+        QCOMPARE(m_desk->listed(id).m_enUpgradeStatus, OPERATE_STATUS_NONE);
+        QCOMPARE(written()[id].m_enUpgradeStatus, OPERATE_STATUS_NONE);
+    }
+
     void losesNothingThatItReportedWhenKilled()
     {
         m_desk.reset();

@@ -603,7 +603,8 @@ private slots:
             QCOMPARE(registry.devices().keys(), QList<qint64>{id});
             QCOMPARE(registry.defaultDevices().keys(), QList<qint64>{id});
             QCOMPARE(registry.find(added.m_lDevId)->m_strPassword, QString("typed"));
-            QCOMPARE(registry.find(id)->m_enUpgradeStatus, qint64(OPERATE_STATUS_UPGRADING));
+            // The upgrade pages tell a list that is shown anew how upgrades stand.
+            QCOMPARE(registry.find(id)->m_enUpgradeStatus == OPERATE_STATUS_UPGRADING, !isReopened);
             if (!isReopened)
                 registry.showProject(Saved);
         }

@@ -90,6 +90,18 @@ private slots:
         QCOMPARE(status(login), int(KAVRIX_UPGRADE_DONE));
     }
 
+    void aRecorderIsBackAfterItsRestartAlsoWhenNobodyWatchesIt()
+    {
+        KAVRIX_UPGRADE_CHANNELS_S request{};
+        request.kind = 3;
+        qstrncpy(request.path, file("KXFW model=REC-8 version=X.5.4.D5\n"), sizeof request.path);
+        char result[512] = {};
+        QCOMPARE(KAVRIX_UpgradeDeviceChl(SdkLogin("192.168.61.31"), &request, result), 1);
+        QTest::qWait(600); // half a minute there
+        QVERIFY(SdkLogin("192.168.61.31"));
+        QCOMPARE(SiteControl::device("192.168.61.31").version(), QString("X.5.4.D5"));
+    }
+
 private:
     QByteArray file(const QByteArray& content)
     {

@@ -119,9 +119,14 @@ private slots:
         match.setMode(UpgradeMode::Smart);
         QCOMPARE(idsOf(match.devices()), (QList<qint64>{1, 3, 5}));
         QCOMPARE(match.devices().first().m_strTargetVersion, QString("X.5.4.D2"));
-        // An order takes the file's last row that fits.
+        // What is shown is what an order takes: the file's last row that fits.
         CUIDeviceBean ordered = device(3, "A");
         QCOMPARE(match.getUpgradableDevNewVerison(ordered), QString("X.5.8.D1"));
+        QCOMPARE(match.devices()[1].m_strTargetVersion, QString("X.5.8.D1"));
+        ordered = device(2, "B", "X.5.3.D1");
+        ordered.m_strTargetVersion = "X.5.4.D2";
+        match.renewRange(ordered);
+        QCOMPARE(ordered.m_strTargetVersion, QString());
 
         match.setTable({{"B", {range("X.5.2.D1", "X.5.5.D2")}}}, true);
         QVERIFY(!match.models().first().m_oCaseVerInfo.m_bMinMark);

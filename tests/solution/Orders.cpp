@@ -71,9 +71,21 @@ private slots:
         for (const CUIDeviceBean& dev : desk.batches.value(0) + desk.batches.value(1))
             orders << QStringLiteral("%1 %2 ").arg(dev.m_lDevId).arg(dev.m_enDevTask) +
                           package(dev.m_strDownloadUrl);
-        QCOMPARE(orders, (QStringList{"4 42 REC-8_X.5.4.D5.zip", "1 41 IPC-R4_X.5.4.D2.zip", "2 41 ",
-                                      "3 41 IPC-T2_X.5.4.D4.zip"}));
-        QCOMPARE(SiteControl::calls("HTTP"), 4);
+        QCOMPARE(orders, (QStringList{"4 42 REC-8_X.5.4.D5.zip", "1 41 IPC-R4_X.5.4.D2.zip",
+                                      "2 41 IPC-R4_X.5.4.D2.zip", "3 41 "}));
+        // All that are to get one version share an answer, also an empty one. A retry asks again.
+        QCOMPARE(SiteControl::calls("HTTP"), 3);
+        desk.report(desk.batches.value(1).value(2), OPERATE_STATUS_UPGRADE_FAILED_EX);
+        QCOMPARE(package(desk.upgrade({device(3, "IPC-T2")}).m_strDownloadUrl),
+                 QString("IPC-T2_X.5.4.D4.zip"));
+    }
+
+    void asksForNoPackageWithoutATarget()
+    {
+        Desk desk;
+        const CUIDeviceBean order = desk.upgrade({device(1, "IPC-R4", "X.5.9.D1")});
+        QCOMPARE(order.m_strDownloadUrl + order.m_strTargetVersion, QString());
+        QCOMPARE(SiteControl::calls("HTTP"), 0);
     }
 
     void goesOnWithoutAnAddress()
@@ -175,8 +187,7 @@ private slots:
         QCOMPARE(again.m_lstChnDownloadUrl.size(), 1);
         desk.rows.release({again}, OPERATE_STATUS_WAIT_UPGRADE);
         QCOMPARE(desk.statuses(), (Statuses{7, 7, 2}));
-        // A recorder that refuses the login has no result for its channels.
-        desk.report(again, OPERATE_STATUS_UPGRADE_LOGIN_FAILED, {69});
+        desk.report(again, OPERATE_STATUS_CHN_UPGRADE_FAILED, {68});
         QCOMPARE(desk.statuses(), (Statuses{7, 7, 68}));
     }
 
@@ -186,7 +197,7 @@ private slots:
         desk.rows.addParent(recorder(1));
         CUIDeviceBean camera = channel(recorder(1), 3);
         camera.m_strSerialNum = "CAMERA3";
-        QCOMPARE(orderedChannelSerial(desk.upgrade({camera}), 3), QString("CAMERA3"));
+        QCOMPARE(orderedChannel(desk.upgrade({camera}), 3).m_strSerialNum, QString("CAMERA3"));
     }
 
     void failsChannelsThatFindNoPlace()

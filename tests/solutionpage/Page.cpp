@@ -257,16 +257,15 @@ private slots:
     void followsAJobForChannelsAlone()
     {
         Visit visit("V2.1");
-        CUIDeviceBean listed;
-        QObject::connect(&visit.page, &CSoultionUgdForm::sigSyncDevStatusToSql,
-                         [&listed](const QList<CUIDeviceBean>& devices) { listed = devices.first(); });
+        QList<CUIDeviceBean> waiting;
+        QObject::connect(&visit.page, &CSoultionUgdForm::sigOrdered,
+                         [&waiting](const QList<CUIDeviceBean>& devices) { waiting << devices; });
         const CUIDeviceBean owner = recorder(1);
         visit.page.setDevList({owner});
         visit.opens();
         visit.presses("Check for Updates");
         visit.page.slotDevChnUpdate({{{}, {owner}}, {childKey(owner), {channel(owner, 4)}}});
         auto* const offered = child<CSolutionDevTableView>(visit.find<CUpgradeCheck>());
-        offered->setAllExpanded(true);
         clickCell(offered, 1, Model::ModelColumn, 30);
         visit.presses("Download and Upgrade");
         CUIDeviceBean job = visit.batches.value(0).value(0);
@@ -277,19 +276,68 @@ private slots:
             visit.page.updateDevStatus({job});
         };
 
-        // The other pages have to leave the recorder alone for as long as it takes.
-        QTRY_VERIFY(isDevUpgrading(listed));
-        report(OPERATE_STATUS_CHN_UPGRADE_SUCCEED, OPERATE_STATUS_UPGRADE_SUCCEED);
-        QTRY_VERIFY(!isDevUpgrading(listed));
+        // The other pages have to leave the recorder alone from the order on.
+        QCOMPARE(idsOf(waiting), QList<qint64>{1});
+        QCOMPARE(waiting[0].m_nUpgradeTarget, UPGRADE_TARGET_CHANNELS);
 
         // After a visit to another project only the recorder has a row.
         report(OPERATE_STATUS_UPLOADING, OPERATE_STATUS_UPLOADING);
         visit.page.setCurProName("Site");
         visit.page.setDevList({job});
         visit.opens();
-        report(OPERATE_STATUS_UPLOAD_FAILED, OPERATE_STATUS_UPLOAD_FAILED);
+        report(OPERATE_STATUS_CHN_UPGRADE_FAILED, OPERATE_STATUS_UPLOAD_FAILED);
         QCOMPARE(column(visit.devices(), Model::StatusColumn), QStringList("Channel upgrade fail."));
-        QTRY_VERIFY(!isDevUpgrading(listed));
+    }
+
+    void showsARecorderAsItIsByNow()
+    {
+        Visit visit("V2.1");
+        CUIDeviceBean owner = recorder(1);
+        owner.m_enUpgradeStatus = OPERATE_STATUS_UPLOADING;
+        visit.page.setDevList({owner});
+        visit.opens();
+        visit.presses("Check for Updates");
+        visit.page.slotDevChnUpdate({{{}, {owner}}, {childKey(owner), {channel(owner, 4)}}});
+        owner.m_enUpgradeStatus = OPERATE_STATUS_UPLOAD_FAILED;
+        visit.page.updateDevStatus({owner});
+        visit.page.setDevList({owner}); // and the result is forgotten
+        clickCell(child<CSolutionDevTableView>(visit.find<CUpgradeCheck>()), 1, Model::ModelColumn, 30);
+        visit.presses("Download and Upgrade");
+        QCOMPARE(column(visit.devices(), Model::StatusColumn),
+                 (QStringList{"Upgrade failed", "Waitting for upgrade"}));
+    }
+
+    void offersEverythingUnfolded()
+    {
+        Visit visit("V2.1");
+        const CUIDeviceBean top = platform(9);
+        const CUIDeviceBean member =
+            below(top, device(4, "REC-X4", "X.5.1.D1", DT_NVR_103)); // has no expander
+        visit.page.setDevList({top});
+        visit.opens();
+        visit.presses("Check for Updates");
+        visit.page.slotDevChnUpdate({{{}, {top}},
+                                     {childKey(top), {member}},
+                                     {childKey(member), {channel(member, 1), channel(member, 2)}}});
+        auto* const offered = child<CSolutionDevTableView>(visit.find<CUpgradeCheck>());
+        checkAll(offered);
+        QCOMPARE(idsOf(offered->getCheckedDevList()), (QList<qint64>{9, 4, 4001, 4002}));
+        clickCell(offered, 0, Model::NameColumn, 10);
+        QCOMPARE(idsOf(offered->getCheckedDevList()), QList<qint64>{9});
+    }
+
+    void renewsTheTargetsOfItsRowsWithASavedChange()
+    {
+        Visit visit("V2.0");
+        visit.opens();
+        visit.presses("Check for Updates");
+        checkAll(child<QTableView>(visit.find<CUpgradeCheck>()));
+        visit.presses("Download Upgrade");
+        QCOMPARE(column(visit.devices(), Model::TargetColumn), (QStringList{"X.5.3.D9", "X.5.4.D4"}));
+        visit.presses("Change Solution");
+        visit.types("oChoseVersionCbx", Qt::Key_Down);
+        visit.presses("Save");
+        QCOMPARE(column(visit.devices(), Model::TargetColumn), (QStringList{"X.5.4.D2", "X.5.4.D4"}));
     }
 
     void checksTheChosenModelsOfANewerVersion()

@@ -55,7 +55,6 @@ public:
             !does([this] { QTest::keyClick(child<QComboBox>(page(), "oChoseCaseCbx"), Qt::Key_Down); }) ||
             !does([this] { click(page(), "Next"); }))
             return false;
-        table()->setAllExpanded(true);
         checkAll();
         return true;
     }

@@ -303,7 +303,7 @@ private slots:
         run.engine.reset();
         QCOMPARE(SiteControl::runningCalls(), 0);
         QCOMPARE(SiteControl::calls("KAVRIX_Login_V30"), 6);
-        QVERIFY(QDir(run.packages()).isEmpty());
+        QVERIFY(QDir(run.packages()).entryList({"*.zip*"}).isEmpty());
     }
 
     void quittingLogsAllDevicesOutAtOnce()

@@ -57,9 +57,7 @@ private slots:
         WAIT_FOR(run.finishes == 1);
         QCOMPARE(versionOf(first), "1");
         QCOMPARE(versionOf(second), "2");
-        QCOMPARE(run.last(second).m_strUpgradeFilePath, run.packages() + "/IPC-P1_2/IPC-P1_1.zip");
-
-        // The next run of the program doesn't know who owns the name.
+        QCOMPARE(QFileInfo(run.last(first).m_strUpgradeFilePath).path(), run.packages());
         QCOMPARE(CPackageFolder().pathFor(run.packages(), second.m_strDownloadUrl, second, "2"),
                  run.last(second).m_strUpgradeFilePath);
     }
@@ -86,13 +84,90 @@ private slots:
             dev.m_lstChnDownloadUrl = urls;
         }
         CPackageFolder firstRun;
-        for (const QString& address : urls)
-            writeFile(firstRun.pathFor(packages.path(), address, dev, "2"), address.toUtf8());
+        for (const QString& address : urls) {
+            const QString path = firstRun.pathFor(packages.path(), address, dev, "2");
+            QVERIFY(firstRun.note(path));
+            writeFile(path, address.toUtf8());
+        }
         do {
             CPackageFolder nextRun;
             for (const QString& address : urls)
                 QCOMPARE(readFile(nextRun.pathFor(packages.path(), address, dev, "2")), address.toUtf8());
         } while (std::next_permutation(urls.begin(), urls.end()));
+    }
+
+    void aPackageStaysItsAddressesOwnInTheNextRun()
+    {
+        const QTemporaryDir packages;
+        const QString first = url("V1/Program") + "?token=secret", second = url("V2/Program");
+        const auto pathFor = [&](const QString& address) {
+            return CPackageFolder().pathFor(packages.path(), address, {}, "2");
+        };
+        // The user's own file serves whoever asks for its name.
+        writeFile(packages.filePath("Program.zip"), "the user's");
+        QCOMPARE(pathFor(first), pathFor(second));
+        QVERIFY(QFile::remove(packages.filePath("Program.zip")));
+
+        CPackageFolder run;
+        const QString path = run.pathFor(packages.path(), first, {}, "2");
+        QVERIFY(run.note(path));
+        QCOMPARE(pathFor(second), path); // the download has failed
+        writeFile(path, "V1");
+        QCOMPARE(pathFor(first), path);
+        QVERIFY(!QFile::exists(pathFor(second)));
+        for (const QString& file : QDir(packages.path()).entryList(QDir::Files))
+            QVERIFY(!readFile(packages.filePath(file)).contains("secret"));
+    }
+
+    void anAddressChoosesNoFileOfTheComputer_data()
+    {
+        QTest::addColumn<QString>("name");
+        for (const char* name : {"DeviceListCache.csv", ".netrc", ".hidden.zip", "index.html", "zip"})
+            QTest::newRow(name) << name;
+    }
+    void anAddressChoosesNoFileOfTheComputer()
+    {
+        QFETCH(QString, name);
+        const QTemporaryDir home;
+        writeFile(home.filePath(name), "secret");
+        const QString path = CPackageFolder().pathFor(home.path(), "http://c.example/" + name, {}, "2");
+        QVERIFY(path.startsWith(home.path()) && path.endsWith('/' + name) && !QFile::exists(path));
+    }
+
+    void anAnswerWithoutAnEndNeedsTheNamedSize_data()
+    {
+        QTest::addColumn<int>("task");
+        QTest::addColumn<QString>("size");
+        QTest::addColumn<QString>("steps");
+        const auto add = [](const char* name, int task, const char* size, const char* steps) {
+            QTest::newRow(name) << task << size << steps;
+        };
+        add("as named", DEV_TASK_CHECK_DOWNLOAD, "7", "39 40");
+        add("half of it", DEV_TASK_CHECK_DOWNLOAD, "14", "39 41");
+        add("not named", DEV_TASK_CHECK_DOWNLOAD, "", "39 41");
+        add("a solution names none", DEV_TASK_SOLUTION_DOWNLOAD, "7", "39 41");
+    }
+    void anAnswerWithoutAnEndNeedsTheNamedSize()
+    {
+        QFETCH(int, task);
+        QFETCH(QString, size);
+        WatchedEngine run(cameraSite(1));
+        QTcpServer server;
+        QVERIFY(server.listen(QHostAddress::LocalHost));
+        connect(&server, &QTcpServer::newConnection, [&] {
+            QTcpSocket* const socket = server.nextPendingConnection();
+            connect(socket, &QTcpSocket::readyRead, [socket] {
+                socket->write("HTTP/1.1 200 OK\r\nConnection: close\r\n\r\npackage");
+                socket->disconnectFromHost();
+            });
+        });
+        CUIDeviceBean dev = wanting(siteCameras(1).first(),
+                                    QString("http://127.0.0.1:%1/a.zip").arg(server.serverPort()), task);
+        dev.m_strFileSize = size;
+        run->slotDownload(dev);
+        WAIT_FOR(run.last(dev).m_enUpgradeStatus >= OPERATE_STATUS_DOWNLOAD_SUCCEED);
+        QTEST(run.steps(dev), "steps");
+        QCOMPARE(QFile::exists(run.packages() + "/a.zip"), run.steps(dev) == "39 40");
     }
 
     void channelWithoutAnAddressGetsNoEarlierFile()
@@ -145,7 +220,7 @@ private slots:
         };
         const int fault = SiteControl::inject(Fault("HTTP").breaksOff());
         QCOMPARE(upgrade(), "39 41 66");
-        QVERIFY(QDir(run.packages()).isEmpty());
+        QVERIFY(QDir(run.packages()).entryList({"*.zip*"}).isEmpty());
         SiteControl::removeFault(fault);
         QCOMPARE(upgrade(), "39 40 14 15 17 20 7");
         QCOMPARE(upgrade(), "40 14 15 17 20 7");
@@ -168,7 +243,11 @@ private slots:
         QTest::newRow("no name") << "http://c.example/a/"
                                  << ""
                                  << "39 40"
-                                 << "index.html";
+                                 << "__b79e13f1c7ae/index.html";
+        QTest::newRow("hidden backslashes") << "http://c.example/..%5C..%5Ca.zip"
+                                            << ""
+                                            << "41"
+                                            << "";
         QTest::newRow("hidden slashes") << "http://c.example/..%2F..%2Fa.zip"
                                         << ""
                                         << "39 40"
@@ -263,7 +342,7 @@ private slots:
         QCOMPARE(run->getDownloadTaskDevs(DEV_TASK_CHECK_DOWNLOAD).size(), all ? 0 : 1);
         WAIT_FOR(run.steps(devs[0]) == "39 40");
         QCOMPARE(QFile::exists(list), !all);
-        QCOMPARE(QDir(run.packages()).entryList(QDir::Files), QStringList("A_1.zip"));
+        QCOMPARE(QDir(run.packages()).entryList({"*.zip"}), QStringList("A_1.zip"));
         QCOMPARE(run.steps(devs[1]), "");
     }
 

@@ -350,6 +350,30 @@ private slots:
         QCOMPARE(getConfigValue("UpgradeFilePath").toString(), file);
     }
 
+    void aChannelUpgradeNeedsAFileForAChannel()
+    {
+        CUIDeviceBean recorder = device(1, DT_NVR_101), other = device(2, DT_NVR_101);
+        for (CUIDeviceBean* dev : {&recorder, &other}) {
+            dev->m_nUpgradeTarget = UPGRADE_TARGET_CHANNELS;
+            dev->m_lUpgChnNum = 1;
+            dev->m_arrUpgChnId.set(0, 3);
+        }
+        CDeviceUpgrade dialog({recorder, other});
+        dialog.setTemplateMode(UpgradeFile::ChannelTemplate);
+        const auto with = [&](const QByteArray& rows) {
+            m_folder->write("list.csv",
+                            "2\nIP,Port,Model,Version,Path\n10.0.0.1,80,,,/recorder.zip\n" + rows);
+            chooseFile(m_folder->path() + "list.csv", [&] { click(&dialog, "Browse"); });
+            return upgrade(dialog).join('\n');
+        };
+        const QString invalid = "The imported file is invalid. Please download the template and try again.";
+        QCOMPARE(with(""), invalid);
+        QCOMPARE(with("10.0.0.2_Channel7,80,,,/camera.zip\n"), invalid);
+        with("10.0.0.2_Channel3,80,,,/camera.zip\n");
+        QCOMPARE(dialog.getUpgradeDevList().size(), 1);
+        QCOMPARE(dialog.getUpgradeDevList()[0].m_lDevId, other.m_lDevId);
+    }
+
     void aChannelUpgradeTakesNoListOfItsRecordersPackages()
     {
         for (const int target : {UPGRADE_TARGET_DEVICE, UPGRADE_TARGET_CHANNELS}) {

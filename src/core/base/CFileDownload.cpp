@@ -41,7 +41,7 @@ void limitBuffer(QNetworkReply& reply, qint64 received)
 }
 
 /// Writes the answer into the open file. Returns early when the thread is told to quit.
-Outcome receive(const QUrl& url, CStagedFile& file, int stallLimit)
+Outcome receive(const QUrl& url, CStagedFile& file, int stallLimit, qint64 knownSize)
 {
     QNetworkAccessManager network;
     const std::unique_ptr<QNetworkReply> reply(network.get(httpRequest(url)));
@@ -66,18 +66,20 @@ Outcome receive(const QUrl& url, CStagedFile& file, int stallLimit)
 
     const QVariant announced = reply->header(QNetworkRequest::ContentLengthHeader);
     const bool ended = sound && reply->isFinished() && bringsTheFile(*reply);
-    const bool complete = file.size() > 0 && (!announced.isValid() || announced.toLongLong() == file.size());
+    const bool tellsItsEnd = reply->rawHeader("Transfer-Encoding").toLower().contains("chunked");
+    const qint64 size = announced.isValid() ? announced.toLongLong() : tellsItsEnd ? -1 : knownSize;
+    const bool complete = file.size() > 0 && (size < 0 || size == file.size());
     return {ended && complete, reply->error()};
 }
 
-Outcome download(const QUrl& url, const QString& path, int stallLimit)
+Outcome download(const QUrl& url, const QString& path, int stallLimit, qint64 knownSize)
 {
     if (url.scheme() != "http" && url.scheme() != "https")
         return {false, QNetworkReply::ProtocolUnknownError};
     CStagedFile file(path);
     if (!file.open())
         return {};
-    Outcome outcome = receive(url, file, stallLimit);
+    Outcome outcome = receive(url, file, stallLimit, knownSize);
     outcome.whole = outcome.whole && file.publish();
     return outcome;
 }
@@ -101,8 +103,8 @@ CFileDownload::~CFileDownload()
 void CFileDownload::start()
 {
     Q_ASSERT(!m_thread);
-    m_thread.reset(QThread::create([this, stallLimit = m_stallLimit] {
-        const Outcome outcome = download(m_url, m_path, stallLimit);
+    m_thread.reset(QThread::create([this, stallLimit = m_stallLimit, knownSize = m_knownSize] {
+        const Outcome outcome = download(m_url, m_path, stallLimit, knownSize);
         QMetaObject::invokeMethod(this, [this, outcome] {
             m_networkError = outcome.networkError;
             emit sigFinished(outcome.whole);
@@ -113,7 +115,7 @@ void CFileDownload::start()
 
 bool isSafePathPart(const QString& text)
 {
-    return text != ".." && !text.contains('/') && !text.contains(QChar::Null);
+    return text != ".." && !text.contains('/') && !text.contains('\\') && !text.contains(QChar::Null);
 }
 
 #include "moc_CFileDownload.cpp"

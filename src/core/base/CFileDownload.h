@@ -24,6 +24,9 @@ public:
 
     /// The download fails when nothing arrives for so long: 30 s unless this is called before start().
     void setStallLimit(int milliseconds) { m_stallLimit = milliseconds; }
+    /// An answer that tells neither its length nor its end, as one in chunks does, may have been cut off.
+    /// From now on it only counts as whole when it has this size.
+    void setKnownSize(qint64 bytes) { m_knownSize = bytes; }
     /// Call it once. sigFinished follows once, through the event loop.
     void start();
 
@@ -39,9 +42,11 @@ private:
     const QUrl m_url;
     const QString m_path;
     int m_stallLimit = 30000;
+    qint64 m_knownSize = -1; ///< below 0 when any size will do
     int m_networkError = 0;
     std::unique_ptr<QThread> m_thread;
 };
 
-/// Whether a text from a device or the cloud may become one part of a path: it leads into no other folder.
+/// Whether a text from a device or the cloud may become one part of a path: it leads into no other folder,
+/// also where a backslash separates folders.
 bool isSafePathPart(const QString& text);

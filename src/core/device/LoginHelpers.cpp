@@ -88,15 +88,7 @@ void* loginDevice(const CUIDeviceBean& dev)
 
 bool keepsLogin(const CUIDeviceBean& dev)
 {
-    switch (dev.m_nLastUpgStatus) {
-    case OPERATE_STATUS_UPGRADE_PREPARING:
-    case OPERATE_STATUS_UPLOADING:
-    case OPERATE_STATUS_UPGRADING:
-    case OPERATE_STATUS_CHN_UPGRADING:
-        return true;
-    default:
-        return false;
-    }
+    return isUpgradeRunning(dev.m_nLastUpgStatus);
 }
 
 bool logoutDevice(CUIDeviceBean& dev)
@@ -219,16 +211,5 @@ int getDevNetworkInfo(CUIDeviceBean& dev)
 
 bool isDevUpgrading(const CUIDeviceBean& dev)
 {
-    switch (dev.m_enUpgradeStatus) {
-    case OPERATE_STATUS_WAIT_UPGRADE:
-    case OPERATE_STATUS_UPGRADE_PREPARING:
-    case OPERATE_STATUS_UPLOADING:
-    case OPERATE_STATUS_UPGRADING:
-    case OPERATE_STATUS_CHN_UPGRADING:
-    case OPERATE_STATUS_WAIT_DOWNLOAD:
-    case OPERATE_STATUS_DOWNLOADING:
-        return true;
-    default:
-        return false;
-    }
+    return isUpgradeBusy(dev.m_enUpgradeStatus);
 }

@@ -10,33 +10,6 @@
 
 #include <algorithm>
 
-namespace
-{
-
-/// The upgrade of the device, or its download, has ended in this state.
-bool isFinalUpgradeStatus(qint64 status)
-{
-    switch (status) {
-    case OPERATE_STATUS_UPGRADE_SUCCEED:
-    case OPERATE_STATUS_UPGRADE_FAILED:
-    case OPERATE_STATUS_UPGRADE_TIMEOUT:
-    case OPERATE_STATUS_VERSION_MISMATCH:
-    case OPERATE_STATUS_UPGRADE_PREPARE_FAILED:
-    case OPERATE_STATUS_UPLOAD_FAILED:
-    case OPERATE_STATUS_DOWNLOAD_SUCCEED:
-    case OPERATE_STATUS_DOWNLOAD_FAILED:
-    case OPERATE_STATUS_DOWNLOAD_ENDED:
-    case OPERATE_STATUS_UPGRADE_FAILED_EX:
-    case OPERATE_STATUS_DOWNLOAD_FAILED_EX:
-    case OPERATE_STATUS_UPGRADE_LOGIN_FAILED:
-        return true;
-    default:
-        return false;
-    }
-}
-
-} // namespace
-
 CDeviceList::CDeviceList(CRPXDevLogin* platforms)
     : m_registry([this](const stSqlTask& task) { m_sqlTasks.add(task); }), m_discovery(m_registry),
       m_pRpxDevLogin(platforms)
@@ -332,19 +305,45 @@ void CDeviceList::takeLogin(const CUIDeviceBean& dev)
         m_registry.change(dev.m_lDevId, apply);
 }
 
-bool CDeviceList::takeUpgradeStatus(const QList<CUIDeviceBean>& devices)
+/// A restored task may not know the device's id, and one that was deleted and found again has a new id.
+qint64 CDeviceList::idOf(const CUIDeviceBean& result) const
+{
+    if (result.m_strSerialNum.isEmpty() || m_registry.find(result.m_lDevId))
+        return result.m_lDevId;
+    const std::optional<qint64> here = m_registry.idAtAddress(result.m_strIp, result.m_nPort);
+    const std::optional<CUIDeviceBean> known = here ? m_registry.find(*here) : std::nullopt;
+    return known && known->m_strSerialNum == result.m_strSerialNum ? *here : result.m_lDevId;
+}
+
+bool CDeviceList::takeUpgradeStatus(const QList<CUIDeviceBean>& results)
 {
     bool anyChanged = false;
-    for (const CUIDeviceBean& dev : devices) {
-        bool changed = false;
-        const auto apply = [&](CUIDeviceBean& known) {
-            changed |= known.m_enUpgradeStatus != dev.m_enUpgradeStatus;
-            known.m_enUpgradeStatus = dev.m_enUpgradeStatus;
+    for (const CUIDeviceBean& result : results) {
+        const qint64 status = result.m_enUpgradeStatus;
+        // The device may have been replaced since its upgrade was ordered.
+        const auto isMeant = [&](const CUIDeviceBean& known) {
+            return !serialsDiffer(known.m_strSerialNum, result.m_strSerialNum);
         };
-        m_registry.change(dev.m_lDevId, apply);
-        anyChanged |= changed;
-        if (changed && isSavedProject() && isFinalUpgradeStatus(dev.m_enUpgradeStatus))
-            m_registry.changeAndStore(dev.m_lDevId, stSqlTask::ModifyDevices, apply);
+        const auto apply = [&](CUIDeviceBean& known) {
+            if (!isMeant(known))
+                return;
+            anyChanged |= known.m_enUpgradeStatus != status;
+            known.m_enUpgradeStatus = status;
+        };
+        const auto takeSuccessBack = [&](CUIDeviceBean& known) {
+            if (isMeant(known) && known.m_enUpgradeStatus == OPERATE_STATUS_UPGRADE_SUCCEED)
+                known.m_enUpgradeStatus = OPERATE_STATUS_IDLE;
+        };
+        // What a recorder's channels come to is not its own.
+        const bool isOwn = result.m_nUpgradeTarget != UPGRADE_TARGET_CHANNELS;
+        if (result.m_lChannelId != -1)
+            continue;
+        const qint64 id = idOf(result);
+        m_registry.change(id, apply);
+        if (isOwn && isUpgradeEnd(status))
+            m_registry.changeAndStore(id, stSqlTask::ModifyDevices, apply);
+        else if (isOwn && status == OPERATE_STATUS_WAIT_UPGRADE)
+            m_registry.changeAndStore(id, stSqlTask::ModifyDevices, takeSuccessBack);
     }
     return anyChanged;
 }

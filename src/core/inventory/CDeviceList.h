@@ -76,8 +76,10 @@ public:
     /// Prepares a logged-in record for the list: unescapes its texts and moves a recorder's channels out of
     /// it.
     void takeDetails(CUIDeviceBean& dev);
-    /// Takes the upgrade states that another page reports. True when one was new.
-    bool takeUpgradeStatus(const QList<CUIDeviceBean>& devices);
+    /// Takes what CUpgradeResults says of devices. How an upgrade has ended is stored, whatever project is on
+    /// show, and a stored success goes as soon as the device waits for its next upgrade. True when a listed
+    /// status was new.
+    bool takeUpgradeStatus(const QList<CUIDeviceBean>& results);
     void changeAddress(const CBatchEditNetAddrBean& row);
     /// Logs the devices in with another user name and password, which the list takes at once.
     /// CDeviceRegistry::typeLogin() says when they are stored.
@@ -109,6 +111,7 @@ private:
     BatchPtr makeLoginBatch();
     void startLogins(const BatchPtr& batch, const QList<CUIDeviceBean>& devices);
     void saveCache();
+    qint64 idOf(const CUIDeviceBean& result) const;
     void takeChannelLogin(COwnerTree& tree, CUIDeviceBean& dev);
     QList<CUIDeviceBean> withIds(QList<CUIDeviceBean> platformDevices) const;
 

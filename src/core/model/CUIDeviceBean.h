@@ -54,11 +54,17 @@ public:
     QString identityKey() const;
 
     qint64 m_lDevId = -1;
+    /// How the last login or operation stands. Written by CDeviceList, from logins and results.
     qint64 m_enOperateStatus = OPERATE_STATUS_NONE;
     int m_nLoginState = LOGIN_STATE_UNKNOWN;
     QString m_strDevKey = QStringLiteral("");
-    int m_nLastUpgStatus = OPERATE_STATUS_UNUPGRADED; ///< keeps a device logged in while it upgrades
+    /// How the device's last upgrade or download stands, for the upgrade report; a check leaves it alone. An
+    /// order sets it back to "Unupgraded". Written by core/upgrade alone. logoutDevice() keeps the login of a
+    /// record that says "uploading" here.
+    int m_nLastUpgStatus = OPERATE_STATUS_UNUPGRADED;
     int m_nAddState = 2;
+    /// What upgrade pages and device list show of checks, downloads and upgrades. CUpgradeResults owns it and
+    /// hands each change to the pages, the device list and the database; all others hold copies.
     qint64 m_enUpgradeStatus = OPERATE_STATUS_NONE;
     int m_enDevTask = DEV_TASK_NONE;
     qint64 m_lChannelId = -1;
@@ -73,7 +79,7 @@ public:
     qint64 m_lUpgChnNum = 0;
     ChannelIds m_arrUpgChnId;
     QStringList m_lstUpgChnFile;
-    QList<int> m_lstChnUpgResult;
+    QList<int> m_lstChnUpgResult; ///< how each chosen channel's upgrade stands; written by its job
     qint64 m_lProgress = 0;
     qint64 m_lUpgChnNo = 0;
     bool m_bExpanded = false;

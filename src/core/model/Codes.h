@@ -91,6 +91,44 @@ enum OPERATE_STATUS_E {
     OPERATE_STATUS_RELATION_CFG_FAILED = 73,
 };
 
+/// Firmware is being prepared for, sent to or written by the device or one of its channels.
+inline bool isUpgradeRunning(qint64 status)
+{
+    return status == OPERATE_STATUS_UPGRADE_PREPARING || status == OPERATE_STATUS_UPLOADING ||
+           status == OPERATE_STATUS_UPGRADING || status == OPERATE_STATUS_CHN_UPGRADING;
+}
+/// An upgrade or download waits or runs, and the device is locked meanwhile. This holds for one run of the
+/// program only, so such a status is never stored.
+inline bool isUpgradeBusy(qint64 status)
+{
+    return isUpgradeRunning(status) || status == OPERATE_STATUS_WAIT_UPGRADE ||
+           status == OPERATE_STATUS_WAIT_DOWNLOAD || status == OPERATE_STATUS_DOWNLOADING;
+}
+/// The upgrade or download of the device itself has ended in this status, which is stored.
+inline bool isUpgradeEnd(qint64 status)
+{
+    switch (status) {
+    case OPERATE_STATUS_UPGRADE_SUCCEED:
+    case OPERATE_STATUS_UPGRADE_FAILED:
+    case OPERATE_STATUS_UPGRADE_TIMEOUT:
+    case OPERATE_STATUS_VERSION_MISMATCH:
+    case OPERATE_STATUS_UPGRADE_PREPARE_FAILED:
+    case OPERATE_STATUS_UPLOAD_FAILED:
+    case OPERATE_STATUS_DOWNLOAD_SUCCEED:
+    case OPERATE_STATUS_DOWNLOAD_FAILED:
+    case OPERATE_STATUS_DOWNLOAD_ENDED:
+    case OPERATE_STATUS_UPGRADE_FAILED_EX:
+    case OPERATE_STATUS_DOWNLOAD_FAILED_EX:
+    case OPERATE_STATUS_UPGRADE_LOGIN_FAILED:
+        return true;
+    default:
+        return false;
+    }
+}
+
+/// The bits of CUIDeviceBean::m_nUpgradeTarget.
+enum UPGRADE_TARGET_E { UPGRADE_TARGET_DEVICE = 1, UPGRADE_TARGET_CHANNELS = 2 };
+
 /// CUIDeviceBean::m_nLoginState
 enum LOGIN_STATE_E {
     LOGIN_STATE_UNKNOWN = 0,

@@ -21,11 +21,10 @@ void CSolutionMatch::setDevices(const QList<CUIDeviceBean>& devices)
 {
     m_lstDevList = devices;
     m_results.clear();
-    // A device that waits for its turn tells nothing more until then.
-    for (const CUIDeviceBean& dev : devices) {
-        if (isDevUpgrading(dev))
-            m_results.insert(dev.m_lDevId, dev);
-    }
+    m_places.clear();
+    m_places.reserve(devices.size());
+    for (int place = 0; place < devices.size(); ++place)
+        m_places.insert(devices.at(place).m_lDevId, place);
     checkUpgradableDev();
 }
 
@@ -69,7 +68,7 @@ void CSolutionMatch::checkUpgradableDev(const QHash<qint64, stCaseVerInfo>& prev
             if (!isUpgradable && !isPlatform(dev))
                 continue;
             isConcerned = true;
-            if (isUpgradable) {
+            if (isUpgradable && match.range.m_strMaxCaseVer.isEmpty()) {
                 match.range = row;
                 match.range.m_bMinMark =
                     before != previous.cend() && before->m_strMinCaseVer != row.m_strMinCaseVer;
@@ -91,8 +90,11 @@ void CSolutionMatch::checkUpgradableDev(const QHash<qint64, stCaseVerInfo>& prev
 CUIDeviceBean CSolutionMatch::withStatus(CUIDeviceBean dev) const
 {
     const auto result = m_results.constFind(dev.m_lDevId);
+    const int place = m_places.value(dev.m_lDevId, -1);
     if (result != m_results.cend() && isSameDevice(*result, dev))
         dev.m_enUpgradeStatus = result->m_enUpgradeStatus;
+    else if (place >= 0 && isSameDevice(m_lstDevList.at(place), dev))
+        dev.m_enUpgradeStatus = m_lstDevList.at(place).m_enUpgradeStatus;
     return dev;
 }
 
@@ -190,16 +192,10 @@ void CSolutionMatch::include(const CUIDeviceBean& dev)
 
 bool CSolutionMatch::isDevUpgradable(CUIDeviceBean& dev) const
 {
-    const QVector<stCaseVerInfo> rows = m_oSolutionCaseMap.value(dev.m_strModel);
-    for (const stCaseVerInfo& row : rows) {
-        if (checkUpgradableFromCompareVerion(dev, row, m_mode)) {
-            setSolutionRange(dev, row);
-            return true;
-        }
-        if (isPlatform(dev))
-            break;
-    }
-    return isPlatform(dev);
+    const std::optional<stCaseVerInfo> range = rangeOf(dev);
+    if (range)
+        setSolutionRange(dev, *range);
+    return range || isPlatform(dev);
 }
 
 QString CSolutionMatch::getUpgradableDevNewVerison(CUIDeviceBean& dev) const
@@ -211,11 +207,20 @@ QString CSolutionMatch::getUpgradableDevNewVerison(CUIDeviceBean& dev) const
     return dev.m_strTargetVersion;
 }
 
-bool CSolutionMatch::applyLastRow(CUIDeviceBean& dev) const
+void CSolutionMatch::renewRange(CUIDeviceBean& dev) const
 {
-    const stCaseVerInfo row = m_oSolutionCaseMap.value(dev.m_strModel).value(0);
-    if (!checkUpgradableFromCompareVerion(dev, row, m_mode))
-        return false;
-    setSolutionRange(dev, row);
-    return true;
+    setSolutionRange(dev, rangeOf(dev).value_or(stCaseVerInfo()));
+}
+
+/// The file's last row that upgrades the device. Of a platform's rows only the last one counts.
+std::optional<stCaseVerInfo> CSolutionMatch::rangeOf(const CUIDeviceBean& dev) const
+{
+    const QVector<stCaseVerInfo> rows = m_oSolutionCaseMap.value(dev.m_strModel);
+    for (const stCaseVerInfo& row : rows) {
+        if (checkUpgradableFromCompareVerion(dev, row, m_mode))
+            return row;
+        if (isPlatform(dev))
+            break;
+    }
+    return {};
 }

@@ -28,6 +28,8 @@ public:
 
     /// Notes the upgrade status of the devices, so that a busy one isn't offered.
     void takeStatus(const QList<CUIDeviceBean>& results);
+    /// The record with the status that the device has now, which a dialog's copy may have missed.
+    CUIDeviceBean withStatus(CUIDeviceBean dev) const;
     /// Whether the device's last result shows it in an upgrade or a download, or waiting for one.
     bool isBusy(const CUIDeviceBean& dev) const;
     /// Counts the device among devices() until the next match, whatever the table says.
@@ -37,8 +39,8 @@ public:
     bool isDevUpgradable(CUIDeviceBean& dev) const;
     /// Empty for a device that the solution doesn't upgrade.
     QString getUpgradableDevNewVerison(CUIDeviceBean& dev) const;
-    /// Holds the record against the file's last row for its model; false when that doesn't upgrade it.
-    bool applyLastRow(CUIDeviceBean& dev) const;
+    /// Gives the record the range and target that the solution has for it now, or none.
+    void renewRange(CUIDeviceBean& dev) const;
 
 private:
     /// Records are large, so they are only copied when somebody asks for them.
@@ -48,10 +50,11 @@ private:
     };
 
     void checkUpgradableDev(const QHash<qint64, stCaseVerInfo>& previous = {});
-    CUIDeviceBean withStatus(CUIDeviceBean dev) const;
+    std::optional<stCaseVerInfo> rangeOf(const CUIDeviceBean& dev) const;
     CUIDeviceBean recordOf(const Match& match) const;
 
     QList<CUIDeviceBean> m_lstDevList;
+    QHash<qint64, int> m_places; ///< in m_lstDevList, by id
     MatchingTable m_oSolutionCaseMap;
     UpgradeMode m_mode = UpgradeMode::Full;
     QVector<Match> m_matches;

@@ -36,8 +36,7 @@ QList<CUIDeviceBean> takeTask(QList<CUIDeviceBean>& devices, int task)
 void CSolutionOrders::slotDownloadDev(const QList<CUIDeviceBean>& chosen)
 {
     m_lstWaitUrlDev += accept(chosen, DEV_TASK_SOLUTION_DOWNLOAD);
-    queryNext();
-    emit sigChanged();
+    goOn();
 }
 
 void CSolutionOrders::slotUpgradeDev(const QList<CUIDeviceBean>& chosen)
@@ -47,7 +46,7 @@ void CSolutionOrders::slotUpgradeDev(const QList<CUIDeviceBean>& chosen)
         return dev.m_bDownloaded && !dev.m_strDownloadUrl.isEmpty();
     });
     m_lstWaitUrlDev += pending;
-    queryNext();
+    goOn();
     handOver(ready);
 }
 
@@ -57,14 +56,18 @@ QList<CUIDeviceBean> CSolutionOrders::accept(const QList<CUIDeviceBean>& chosen,
     QList<CUIDeviceBean> accepted;
     for (CUIDeviceBean dev : chosen) {
         const CUIDeviceBean* const row = m_rows.find(dev);
+        const bool channelsWait = m_rows.upgradesChannelsOf(dev);
         if (isPlatform(dev) || (row && isDevUpgrading(*row)))
             continue;
         // Another page may have taken the device since it was offered.
-        if (m_match.isBusy(dev) && !m_rows.upgradesChannelsOf(dev))
+        if (m_match.isBusy(dev) && !channelsWait)
             continue;
         // The solution or the mode may have changed since the row got its target.
-        if (m_match.getUpgradableDevNewVerison(dev).isEmpty())
+        if (m_match.getUpgradableDevNewVerison(dev).isEmpty()) {
             setSolutionRange(dev, {});
+            LOG_ERROR(QStringLiteral("queryDevDownloadUrl cannot find request version. DevIp[%1],Version[%2]")
+                          .arg(dev.m_strIp, dev.m_strVersion));
+        }
         if (task == DEV_TASK_SOLUTION_DOWNLOAD)
             dev.m_bDownloaded = false;
         setUpgradeTarget(dev, UPGRADE_TARGET_DEVICE);
@@ -72,16 +75,45 @@ QList<CUIDeviceBean> CSolutionOrders::accept(const QList<CUIDeviceBean>& chosen,
         dev.m_enDevTask = task;
         dev.m_enUpgradeStatus = waitingStatusOf(task);
         dev.m_lProgress = 0;
-        m_rows.updateDevChnMap(dev);
+        // The row of a recorder whose channels are being upgraded goes on telling of them.
+        if (task == DEV_TASK_SOLUTION_UPGRADE || !channelsWait)
+            m_rows.updateDevChnMap(dev);
         accepted.append(dev);
     }
+    emit sigOrdered(devicesOf(accepted));
     return accepted;
+}
+
+QList<CUIDeviceBean> CSolutionOrders::devicesOf(const QList<CUIDeviceBean>& rows) const
+{
+    QList<CUIDeviceBean> devices;
+    QList<CUIDeviceBean> channels;
+    for (const CUIDeviceBean& row : rows) {
+        if (!isChannelRow(row))
+            devices.append(row);
+        else if (row.m_enDevTask == DEV_TASK_SOLUTION_UPGRADE)
+            channels.append(row);
+    }
+    for (CUIDeviceBean& recorder : getParentDevList(std::as_const(m_rows).tree(), channels)) {
+        if (isPlatform(recorder))
+            continue;
+        setUpgradeTarget(recorder, UPGRADE_TARGET_CHANNELS);
+        recorder.m_enDevTask = DEV_TASK_SOLUTION_UPGRADE;
+        for (const CUIDeviceBean& channel : qAsConst(channels)) {
+            if (channel.m_lstParentKey == childKey(recorder))
+                recorder.m_arrUpgChnId.set(int(recorder.m_lUpgChnNum++), int(channel.m_lChannelId));
+        }
+        devices.append(recorder);
+    }
+    return devices;
 }
 
 void CSolutionOrders::cancel(int task)
 {
-    m_rows.release(withdraw([task](const CUIDeviceBean& dev) { return dev.m_enDevTask == task; }),
-                   waitingStatusOf(task));
+    const QList<CUIDeviceBean> rows =
+        withdraw([task](const CUIDeviceBean& dev) { return dev.m_enDevTask == task; });
+    m_rows.release(rows, waitingStatusOf(task));
+    emit sigReleased(devicesOf(rows));
     goOn();
 }
 
@@ -107,6 +139,8 @@ QList<CUIDeviceBean> CSolutionOrders::withdraw(const std::function<bool(const CU
 
 void CSolutionOrders::goOn()
 {
+    // What the solution doesn't upgrade gets no package.
+    slotQueryDownloadUrl({}, {});
     queryNext();
     handOver(isBusy() ? QList<CUIDeviceBean>() : std::exchange(m_lstReadyDev, {}));
 }
@@ -123,27 +157,23 @@ void CSolutionOrders::queryNext()
     if (m_lstWaitUrlDev.isEmpty() || m_service.isBusy())
         return;
     const CUIDeviceBean& dev = m_lstWaitUrlDev.first();
-    if (dev.m_strTargetVersion.isEmpty()) {
-        LOG_ERROR(QStringLiteral("queryDevDownloadUrl cannot find request version. DevIp[%1],Version[%2]")
-                      .arg(dev.m_strIp, dev.m_strVersion));
-    }
-    m_service.queryDevDownloadUrl(dev.m_strTargetVersion, [this](const std::optional<QString>& path) {
-        slotQueryDownloadUrl(path.value_or(QString()));
-    });
+    m_service.queryDevDownloadUrl(
+        dev.m_strTargetVersion, [this, version = dev.m_strTargetVersion](const std::optional<QString>& path) {
+            slotQueryDownloadUrl(version, path.value_or(QString()));
+            goOn();
+        });
 }
 
-void CSolutionOrders::slotQueryDownloadUrl(const QString& path)
+/// Ends the wait of all rows that are to get this version.
+void CSolutionOrders::slotQueryDownloadUrl(const QString& version, const QString& path)
 {
-    CUIDeviceBean dev = m_lstWaitUrlDev.takeFirst();
-    dev.m_strDownloadUrl = path;
-    dev.m_bCheckFlag = true;
-    if (!path.isEmpty())
-        m_rows.updateDevChnMap(dev);
-    m_lstReadyDev.append(dev);
-    if (isBusy())
-        queryNext();
-    else
-        handOver(std::exchange(m_lstReadyDev, {}));
+    const auto isMeant = [&version](const CUIDeviceBean& dev) { return dev.m_strTargetVersion == version; };
+    for (CUIDeviceBean dev : takeIf(m_lstWaitUrlDev, isMeant)) {
+        dev.m_strDownloadUrl = path;
+        dev.m_bCheckFlag = true;
+        m_rows.takeAddress(dev);
+        m_lstReadyDev.append(dev);
+    }
 }
 
 void CSolutionOrders::handOver(const QList<CUIDeviceBean>& devices)

@@ -7,7 +7,8 @@ class CSolutionMatch;
 class CSolutionRows;
 
 /// Turns chosen rows into batches for the upgrade centre. Each row gets its target version and the address of
-/// its package, one query at a time; for an upgrade, channels are then folded into their recorder.
+/// its package, with one query for each version and one at a time; for an upgrade, channels are then folded
+/// into their recorder.
 ///
 /// Platforms and rows that are busy already are left out. A row whose query fails goes on without an address,
 /// and the engine gives it its failure.
@@ -35,16 +36,20 @@ public:
     QList<CUIDeviceBean> groupUpgradeDevs(const QList<CUIDeviceBean>& devices);
 
 signals:
+    /// The devices that wait from now on, or no longer: those of the rows, and the recorders of channel rows.
+    void sigOrdered(const QList<CUIDeviceBean>& devices);
+    void sigReleased(const QList<CUIDeviceBean>& devices);
     /// Rows have changed, or isBusy() has.
     void sigChanged();
     void sigBatchUpgradeDev(QList<CUIDeviceBean>& devices, int task);
 
 private:
     QList<CUIDeviceBean> accept(const QList<CUIDeviceBean>& chosen, int task);
+    QList<CUIDeviceBean> devicesOf(const QList<CUIDeviceBean>& rows) const;
     QList<CUIDeviceBean> withdraw(const std::function<bool(const CUIDeviceBean&)>& isMeant);
     void goOn();
     void queryNext();
-    void slotQueryDownloadUrl(const QString& path);
+    void slotQueryDownloadUrl(const QString& version, const QString& path);
     void handOver(const QList<CUIDeviceBean>& devices);
 
     const CSolutionMatch& m_match;

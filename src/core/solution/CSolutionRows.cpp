@@ -18,14 +18,6 @@ QString identityOf(const CUIDeviceBean& dev)
     return addressAndPort(dev) + ' ' + dev.m_strSerialNum;
 }
 
-bool isUpgradeRunning(const CUIDeviceBean& dev)
-{
-    return dev.m_enUpgradeStatus == OPERATE_STATUS_UPGRADE_PREPARING ||
-           dev.m_enUpgradeStatus == OPERATE_STATUS_UPLOADING ||
-           dev.m_enUpgradeStatus == OPERATE_STATUS_UPGRADING ||
-           dev.m_enUpgradeStatus == OPERATE_STATUS_CHN_UPGRADING;
-}
-
 void copyProgress(CUIDeviceBean& row, const CUIDeviceBean& result, qint64 status)
 {
     row.m_enUpgradeStatus = status;
@@ -62,8 +54,6 @@ qint64 channelStatus(const CUIDeviceBean& recorder, int position, qint64 shownSt
     switch (recorder.m_enUpgradeStatus) {
     case OPERATE_STATUS_DOWNLOADING:
         return hasNone ? shownStatus : own;
-    case OPERATE_STATUS_UPGRADE_LOGIN_FAILED:
-        return OPERATE_STATUS_UPGRADE_LOGIN_FAILED;
     // The job was cancelled: at most the download that was under way has come to its end.
     case OPERATE_STATUS_IDLE:
     case OPERATE_STATUS_UNUPGRADED:
@@ -99,7 +89,7 @@ CSolutionRows::Counts CSolutionRows::counts() const
     for (const QList<CUIDeviceBean>& list : m_oDevChnMap) {
         counts.total += list.size();
         for (const CUIDeviceBean& dev : list) {
-            counts.upgrading += isUpgradeRunning(dev);
+            counts.upgrading += isUpgradeRunning(dev.m_enUpgradeStatus);
             counts.downloading += dev.m_enUpgradeStatus == OPERATE_STATUS_DOWNLOADING;
         }
     }
@@ -176,6 +166,14 @@ void CSolutionRows::addParent(const CUIDeviceBean& dev)
     updateDevChnMap(parent);
 }
 
+void CSolutionRows::takeAddress(const CUIDeviceBean& dev)
+{
+    if (CUIDeviceBean* const row = rowOf(dev)) {
+        row->m_strDownloadUrl = dev.m_strDownloadUrl;
+        row->m_bCheckFlag = dev.m_bCheckFlag;
+    }
+}
+
 void CSolutionRows::addChosenChannels(const CUIDeviceBean& recorder)
 {
     const CUIDeviceBean* const row = find(recorder);
@@ -188,7 +186,7 @@ void CSolutionRows::addChosenChannels(const CUIDeviceBean& recorder)
         channel.m_lChannelId = recorder.m_arrUpgChnId[position];
         channel.m_strIp = recorder.m_strIp + "_Channel" + QString::number(channel.m_lChannelId);
         channel.m_nPort = recorder.m_nPort;
-        channel.m_strSerialNum = orderedChannelSerial(recorder, int(channel.m_lChannelId));
+        channel.m_strSerialNum = orderedChannel(recorder, int(channel.m_lChannelId)).m_strSerialNum;
         channel.m_lstParentKey = key;
         channel.m_enDevTask = DEV_TASK_SOLUTION_UPGRADE;
         channel.m_enUpgradeStatus = OPERATE_STATUS_WAIT_UPGRADE;
@@ -289,7 +287,7 @@ void CSolutionRows::mergeChnResults(const CUIDeviceBean& result)
     const bool lacksRows = channels.isEmpty() || channels.contains(nullptr);
     if (recorder &&
         (targetsItself(result) || lacksRows || recorder->m_nUpgradeTarget == UPGRADE_TARGET_CHANNELS))
-        copyProgress(*recorder, result, rowStatusOf(result));
+        copyProgress(*recorder, result, result.m_enUpgradeStatus);
     for (int position = 0; position < channels.size(); ++position) {
         if (CUIDeviceBean* const row = channels[position])
             copyProgress(*row, result, channelStatus(result, position, row->m_enUpgradeStatus));
@@ -312,10 +310,8 @@ void CSolutionRows::release(const QList<CUIDeviceBean>& records, int waitingStat
 void CSolutionRows::reevaluate(const CSolutionMatch& match)
 {
     for (QList<CUIDeviceBean>& list : m_oDevChnMap) {
-        for (CUIDeviceBean& dev : list) {
-            if (!match.applyLastRow(dev))
-                setSolutionRange(dev, {});
-        }
+        for (CUIDeviceBean& dev : list)
+            match.renewRange(dev);
     }
 }
 

@@ -34,6 +34,8 @@ public:
     void updateDevChnMap(const CUIDeviceBean& dev);
     /// The same for a row that is only there for what stands below it: one that exists keeps its state.
     void addParent(const CUIDeviceBean& dev);
+    /// Takes where the package of an ordered row is.
+    void takeAddress(const CUIDeviceBean& dev);
     /// Gives the chosen channels of a recorder the rows that they lack. A stored task knows little of them.
     void addChosenChannels(const CUIDeviceBean& recorder);
     /// Takes progress and results. That of a recorder also tells of its chosen channels.

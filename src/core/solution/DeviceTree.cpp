@@ -1,7 +1,5 @@
 #include "DeviceTree.h"
 
-#include "upgrade/UpgradeTarget.h"
-
 #include <algorithm>
 
 QStringList childKey(const CUIDeviceBean& dev)
@@ -33,6 +31,8 @@ QList<CUIDeviceBean> ownersToAsk(const QList<CUIDeviceBean>& devices)
         if (isRecorder(dev.m_lDevType) || isPlatform(dev)) {
             owners.append(dev);
             owners.last().m_enDevTask = DEV_TASK_CHANNEL_LIST;
+            // Otherwise a recorder that is being upgraded would keep this login, too.
+            owners.last().m_nLastUpgStatus = OPERATE_STATUS_UNUPGRADED;
         }
     }
     return owners;
@@ -50,31 +50,4 @@ bool isAnswerFor(const QList<CUIDeviceBean>& owners, const DeviceTree& answer)
         }
     }
     return missing.isEmpty();
-}
-
-bool isDownloadFailure(const CUIDeviceBean& dev)
-{
-    return dev.m_enUpgradeStatus == OPERATE_STATUS_DOWNLOAD_FAILED ||
-           dev.m_enUpgradeStatus == OPERATE_STATUS_DOWNLOAD_FAILED_EX;
-}
-
-bool isUpgradeFailure(const CUIDeviceBean& dev)
-{
-    switch (dev.m_enUpgradeStatus) {
-    case OPERATE_STATUS_UPGRADE_FAILED:
-    case OPERATE_STATUS_UPGRADE_PREPARE_FAILED:
-    case OPERATE_STATUS_UPLOAD_FAILED:
-    case OPERATE_STATUS_UPGRADE_FAILED_EX:
-    case OPERATE_STATUS_UPGRADE_LOGIN_FAILED:
-        return true;
-    default:
-        return false;
-    }
-}
-
-qint64 rowStatusOf(const CUIDeviceBean& job)
-{
-    if (job.m_nUpgradeTarget == UPGRADE_TARGET_CHANNELS && (isUpgradeFailure(job) || isDownloadFailure(job)))
-        return OPERATE_STATUS_CHN_UPGRADE_FAILED;
-    return job.m_enUpgradeStatus;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/CUIDeviceBean.h"
+#include "upgrade/UpgradeTarget.h"
 
 #include <QMap>
 
@@ -24,10 +24,3 @@ inline bool isChannelRow(const CUIDeviceBean& dev)
 QList<CUIDeviceBean> ownersToAsk(const QList<CUIDeviceBean>& devices);
 /// True when the tree tells of all these owners, and has no others at its top.
 bool isAnswerFor(const QList<CUIDeviceBean>& owners, const DeviceTree& answer);
-
-/// Failures that "Retry Download" and "Retry Upgrade" are for.
-bool isDownloadFailure(const CUIDeviceBean& dev);
-bool isUpgradeFailure(const CUIDeviceBean& dev);
-/// The status that a device's own row takes from its job. A job for channels alone fails as a channel
-/// upgrade, because a retry of that row would flash the recorder.
-qint64 rowStatusOf(const CUIDeviceBean& job);

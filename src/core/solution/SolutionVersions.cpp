@@ -2,38 +2,10 @@
 
 #include "base/CVTLogThread.h"
 #include "model/CUIDeviceBean.h"
-
-#include <optional>
-#include <utility>
+#include "upgrade/FirmwareVersion.h"
 
 namespace
 {
-
-/// What counts of a version such as "X.5.2.D1908". Its last field doesn't.
-struct Version {
-    QStringRef family;
-    std::pair<int, int> numbers;
-};
-
-/// Nothing unless the text has exactly four fields.
-std::optional<Version> readVersion(const QString& text)
-{
-    int dots[3];
-    int count = 0;
-    for (int position = 0; position < text.size(); ++position) {
-        if (text[position] != '.')
-            continue;
-        if (count == 3)
-            return {};
-        dots[count++] = position;
-    }
-    if (count < 3)
-        return {};
-    const auto numberBetween = [&text](int dot, int next) {
-        return text.midRef(dot + 1, next - dot - 1).toInt();
-    };
-    return Version{text.leftRef(dots[0]), {numberBetween(dots[0], dots[1]), numberBetween(dots[1], dots[2])}};
-}
 
 /// What the first letters of two fields of a platform's version say: whether the own one is older. Nothing
 /// when their numbers have to decide.
@@ -66,13 +38,13 @@ bool checkUpgradableFromCompareVerion(const CUIDeviceBean& dev, const stCaseVerI
     if (dev.m_lDevType == DT_RPX_861)
         return compareRpxVersion(dev.m_strVersion, limitText);
 
-    const std::optional<Version> current = readVersion(dev.m_strVersion);
+    const std::optional<FirmwareVersion> current = readFirmwareVersion(dev.m_strVersion);
     if (!current) {
         LOG_ERROR(QStringLiteral("dev current version format is invalid.ip:%1 version:%2")
                       .arg(dev.m_strIp, dev.m_strVersion));
         return false;
     }
-    const std::optional<Version> limit = readVersion(limitText);
+    const std::optional<FirmwareVersion> limit = readFirmwareVersion(limitText);
     if (!limit) {
         LOG_ERROR(
             QString(

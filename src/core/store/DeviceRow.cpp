@@ -46,6 +46,12 @@ std::string projectsText(const QList<ULONG>& projects)
     return text;
 }
 
+/// An upgrade doesn't outlast the program, so no stored device may come back as busy with one.
+qint64 lastingStatus(const CUIDeviceBean& dev)
+{
+    return isUpgradeBusy(dev.m_enUpgradeStatus) ? qint64(OPERATE_STATUS_IDLE) : dev.m_enUpgradeStatus;
+}
+
 void bindInsert(IStatement& statement, const CUIDeviceBean& dev, CellTexts& cells)
 {
     statement.BindInt64(1, dev.m_lDevId);
@@ -61,7 +67,7 @@ void bindInsert(IStatement& statement, const CUIDeviceBean& dev, CellTexts& cell
     statement.BindQString(11, dev.m_strVersion);
     statement.BindQString(12, dev.m_strMac);
     statement.BindText(13, cells.projects(dev));
-    statement.BindInt32(14, qint32(dev.m_enUpgradeStatus));
+    statement.BindInt32(14, qint32(lastingStatus(dev)));
 }
 
 void bindUpdate(IStatement& statement, const CUIDeviceBean& dev, CellTexts& cells)
@@ -78,7 +84,7 @@ void bindUpdate(IStatement& statement, const CUIDeviceBean& dev, CellTexts& cell
     statement.BindQString(10, dev.m_strMac);
     statement.BindText(11, cells.projects(dev));
     statement.BindQString(12, dev.m_strIp);
-    statement.BindInt32(13, qint32(dev.m_enUpgradeStatus));
+    statement.BindInt32(13, qint32(lastingStatus(dev)));
     statement.BindInt64(14, dev.m_lDevId);
 }
 
@@ -166,8 +172,8 @@ CUIDeviceBean completed(const CUIDeviceBean& given, const CUIDeviceBean& stored)
     }
     if (dev.m_lDevType == DT_UNKNOWN)
         dev.m_lDevType = stored.m_lDevType;
-    if (dev.m_enUpgradeStatus == OPERATE_STATUS_NONE)
-        dev.m_enUpgradeStatus = stored.m_enUpgradeStatus;
+    if (dev.m_enUpgradeStatus == OPERATE_STATUS_NONE || isUpgradeBusy(dev.m_enUpgradeStatus))
+        dev.m_enUpgradeStatus = lastingStatus(stored);
     // A key that stays the same stays shared with the given record.
     if (const QString key = dev.identityKey(); key != dev.m_strDevKey)
         dev.m_strDevKey = key;
@@ -274,5 +280,6 @@ void DeviceRowReader::read(CUIDeviceBean& dev)
     dev.m_strMac = text(m_nMac);
     dev.m_setProjectId = projects();
     dev.m_enUpgradeStatus = m_oRows.GetInt32(m_nStatus);
+    dev.m_enUpgradeStatus = lastingStatus(dev);
     dev.m_strDevKey = dev.identityKey();
 }

@@ -6,6 +6,33 @@
 #include <QCryptographicHash>
 #include <QDir>
 #include <QFileInfo>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QSaveFile>
+
+namespace
+{
+
+QString notesOf(const QString& folder)
+{
+    return QDir(folder).filePath("PackageSources.json");
+}
+
+/// The mark of each package's address, by the package's path in the folder.
+QJsonObject readNotes(const QString& folder)
+{
+    QFile file(notesOf(folder));
+    return file.open(QIODevice::ReadOnly) ? QJsonDocument::fromJson(file.readAll()).object() : QJsonObject();
+}
+
+/// Only such a name may stand where the user's files are: the folder can be any of the computer's.
+bool isPackageName(const QString& name)
+{
+    const QString ending = QFileInfo(name).suffix();
+    return !name.startsWith('.') && (ending == "zip" || ending == "bin" || ending == "tgz");
+}
+
+} // namespace
 
 QString CPackageFolder::pathFor(const QString& folder, const QString& url, const CUIDeviceBean& dev,
                                 const QString& version)
@@ -16,34 +43,45 @@ QString CPackageFolder::pathFor(const QString& folder, const QString& url, const
     if (folder.isEmpty() || name == "." || !isSafePathPart(name))
         return {};
 
-    const auto isTaken = [&](const QString& path) { return m_owners.value(path, {url, {}}).url != url; };
-    const QDir root(folder);
+    const QByteArray hash = QCryptographicHash::hash(url.toUtf8(), QCryptographicHash::Sha256);
+    const Owner owner{folder, hash.toHex().left(12)};
     const QString subfolder = dev.m_strModel + '_' + version;
-    const QByteArray mark =
-        QCryptographicHash::hash(url.toUtf8(), QCryptographicHash::Sha256).toHex().left(12);
+    const QDir root(folder);
     const QString plain = root.filePath(name);
-    const QString byModel = root.filePath(subfolder + '/' + name);
-    const QString byAddress = root.filePath(subfolder + '_' + mark + '/' + name);
-
-    // The next run of the program knows no owners. It finds a package that had to give way by its subfolder,
-    // which must therefore not fit the other package too. Channels all come with their recorder's model.
-    const bool forChannel = targetsChannels(dev) && dev.m_lstChnDownloadUrl.contains(url);
-    QString path = plain;
-    if (isPresent(byAddress))
-        path = byAddress;
-    else if (dev.m_lDevType == DT_NVR_101 || (!forChannel && isPresent(byModel)))
-        path = byModel;
-    else if (isTaken(plain))
-        path = forChannel || m_owners.value(plain).subfolder == subfolder ? byAddress : byModel;
-    if (isTaken(path))
-        path = byAddress;
+    QString path = dev.m_lDevType == DT_NVR_101 ? root.filePath(subfolder + '/' + name) : plain;
+    if (!isPackageName(name) || isTaken(path, owner))
+        path = root.filePath(subfolder + '_' + owner.mark + '/' + name);
 
     if (path != plain && !(isSafePathPart(dev.m_strModel) && isSafePathPart(version)))
         return {};
     if (!QDir().mkpath(QFileInfo(path).path()))
         return {};
-    m_owners.insert(path, {url, subfolder});
+    m_owners.insert(path, owner);
     return path;
+}
+
+bool CPackageFolder::isTaken(const QString& path, const Owner& by) const
+{
+    if (m_owners.contains(path))
+        return m_owners[path].mark != by.mark;
+    const QString noted = readNotes(by.folder).value(QDir(by.folder).relativeFilePath(path)).toString();
+    return isPresent(path) && !noted.isEmpty() && noted != by.mark;
+}
+
+bool CPackageFolder::note(const QString& path) const
+{
+    const Owner owner = m_owners.value(path);
+    const QDir root(owner.folder);
+    QJsonObject notes = readNotes(owner.folder);
+    for (const QString& package : notes.keys()) {
+        const QString other = root.filePath(package);
+        if (!isPresent(other) && !m_owners.contains(other))
+            notes.remove(package);
+    }
+    notes.insert(root.relativeFilePath(path), owner.mark);
+    const QByteArray text = QJsonDocument(notes).toJson();
+    QSaveFile file(notesOf(owner.folder));
+    return file.open(QIODevice::WriteOnly) && file.write(text) == text.size() && file.commit();
 }
 
 bool CPackageFolder::isPresent(const QString& path)

@@ -160,19 +160,20 @@ void CPackageStore::startPackageDownload(QString url)
     CUIDeviceBean& dev = request.dev;
     const QString version = dev.m_strTargetVersion.isEmpty() ? dev.m_strNewVersion : dev.m_strTargetVersion;
     const QString path = m_folder.pathFor(m_oUpgParam.m_strOnlinePath, url, dev, version);
-    if (path.isEmpty()) {
-        LOG_INFO(
-            QStringLiteral("download file open failed, url:[%1], lDevBean : [%2]").arg(url, nameOf(dev)));
-        return distribute(url, {});
-    }
     if (CPackageFolder::isPresent(path)) {
         LOG_INFO(QStringLiteral("download file is exists, url:[%1], lDevBean : [%2]").arg(url, nameOf(dev)));
         return distribute(url, path);
+    }
+    if (path.isEmpty() || !m_folder.note(path)) {
+        LOG_INFO(
+            QStringLiteral("download file open failed, url:[%1], lDevBean : [%2]").arg(url, nameOf(dev)));
+        return distribute(url, {});
     }
 
     Download& download = m_mapDownloader[url];
     download.deviceName = nameOf(dev);
     download.file = std::make_unique<CFileDownload>(QUrl(url), path);
+    download.file->setKnownSize(sizeOf(url));
     connect(download.file.get(), &CFileDownload::sigFinished, this,
             [this, url](bool whole) { slotDownLoadFinish(url, whole); });
     download.file->start();
@@ -181,6 +182,22 @@ void CPackageStore::startPackageDownload(QString url)
     setChnDownloadResult(dev, url, OPERATE_STATUS_DOWNLOADING);
     dev.m_enUpgradeStatus = OPERATE_STATUS_DOWNLOADING;
     emit sigDownloading(dev);
+}
+
+/// As the version check has told it for this very address; 0 when it has not. A solution tells none.
+qint64 CPackageStore::sizeOf(const QString& url) const
+{
+    for (const quint64 number : m_waiting.value(url)) {
+        const CUIDeviceBean& dev = m_requests.constFind(number)->asked;
+        const bool isOfSolution =
+            dev.m_enDevTask == DEV_TASK_SOLUTION_UPGRADE || dev.m_enDevTask == DEV_TASK_SOLUTION_DOWNLOAD;
+        for (const CUIDeviceBean& checked :
+             isOfSolution ? QList<CUIDeviceBean>() : dev.m_lstChannel + QList<CUIDeviceBean>{dev}) {
+            if (checked.m_strDownloadUrl == url && checked.m_strFileSize.toLongLong() > 0)
+                return checked.m_strFileSize.toLongLong();
+        }
+    }
+    return 0;
 }
 
 void CPackageStore::slotDownLoadFinish(QString url, bool whole)

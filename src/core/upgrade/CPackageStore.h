@@ -59,6 +59,7 @@ private:
     // These two copy the address, because they remove the entries in which it stands.
     void startPackageDownload(QString url);
     void slotDownLoadFinish(QString url, bool whole);
+    qint64 sizeOf(const QString& url) const;
 
     void distribute(const QString& url, const QString& path);
     void complete(quint64 number);

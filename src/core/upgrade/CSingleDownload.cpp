@@ -18,14 +18,15 @@ void CSingleDownload::fetch(CUIDeviceBean dev)
 
     const QString path =
         m_folder.pathFor(getAppDir() + "UpgradeBag", dev.m_strDownloadUrl, dev, dev.m_strTargetVersion);
-    if (path.isEmpty()) {
-        dev.m_enUpgradeStatus = OPERATE_STATUS_DOWNLOAD_FAILED;
-        emit sigResult(dev);
-    } else if (CPackageFolder::isPresent(path)) {
+    if (CPackageFolder::isPresent(path)) {
         dev.m_enUpgradeStatus = OPERATE_STATUS_DOWNLOAD_SUCCEED;
         emit sigArrived(path, dev);
+    } else if (path.isEmpty() || !m_folder.note(path)) {
+        dev.m_enUpgradeStatus = OPERATE_STATUS_DOWNLOAD_FAILED;
+        emit sigResult(dev);
     } else {
         m_download = std::make_unique<CFileDownload>(QUrl(dev.m_strDownloadUrl), path);
+        m_download->setKnownSize(dev.m_strFileSize.toLongLong());
         connect(m_download.get(), &CFileDownload::sigFinished, this, [=](bool whole) { finish(dev, whole); });
         m_download->start();
         dev.m_enUpgradeStatus = OPERATE_STATUS_DOWNLOADING;

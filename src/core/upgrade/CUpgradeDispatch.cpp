@@ -77,10 +77,15 @@ void CUpgradeDispatch::batchLogin(const QList<CUIDeviceBean>& devices, bool inBa
             m_waitTimer.start();
         toLogin = batch->devices();
         endPlainChecks(devices, batch);
+        if (task == DEV_TASK_CHECK_DOWNLOAD) {
+            for (const CUIDeviceBean& dev : qAsConst(toLogin))
+                m_waiting.expectDownload(dev);
+        }
     } else if (task != DEV_TASK_UPGRADE_INFO) {
         return;
     }
-    emit sigBatchLoginDev(toLogin, inBackground);
+    // The user waits for an online upgrade, although without an overlay.
+    emit sigBatchLoginDev(toLogin, inBackground && task != DEV_TASK_ONLINE_UPGRADE);
 }
 
 void CUpgradeDispatch::takeLogin(const CUIDeviceBean& dev)
@@ -119,10 +124,9 @@ void CUpgradeDispatch::slotGetCheckRltSlot(const CUIDeviceBean& result)
 void CUpgradeDispatch::showChecked(const CUIDeviceBean& dev)
 {
     // An upgrade or a download that has begun meanwhile has more to say than the check.
-    if (dev.m_enDevTask == DEV_TASK_ONLINE_UPGRADE && m_waiting.contains(dev))
+    if (m_waiting.contains(dev) ? dev.m_enDevTask != DEV_TASK_CHECK_UPGRADE
+                                : !isDevUpgrading(m_results.withLastState(dev)))
         m_waiting.takeResult(dev);
-    else if (!isDevUpgrading(m_results.withLastState(dev)))
-        m_results.add(dev);
 }
 
 void CUpgradeDispatch::endCheck(CCheckBatch* batch)
@@ -203,7 +207,9 @@ void CUpgradeDispatch::upgrade(const QList<CUIDeviceBean>& devices)
     dropScheduledTask();
     if (isBeforeWindow())
         scheduleTask(ready);
-    else if (!isAfterWindow())
+    else if (isAfterWindow())
+        emit sigWindowMissed();
+    else
         startUpgradeTasks(ready);
     showUpgradeHint();
 }
@@ -229,7 +235,8 @@ void CUpgradeDispatch::startUpgradeTasks(const QList<CUIDeviceBean>& devices)
     endPlainChecks(devices);
     QList<CUIDeviceBean> toCheck;
     QList<CUIDeviceBean> local;
-    for (const CUIDeviceBean& dev : devices) {
+    for (CUIDeviceBean dev : devices) {
+        dev.m_nLastUpgStatus = OPERATE_STATUS_UNUPGRADED;
         if (dev.m_enDevTask == DEV_TASK_LOCAL_UPGRADE) {
             m_waiting.add(dev, CWaitingUpgrades::ForTurn);
             local.append(dev);
@@ -274,24 +281,46 @@ bool CUpgradeDispatch::solutionReplacesSchedule() const
            !(m_schedule.task() == DEV_TASK_SOLUTION_UPGRADE && isBeforeWindow());
 }
 
+void CUpgradeDispatch::takeSolutionOrders(const QList<CUIDeviceBean>& devices)
+{
+    for (const CUIDeviceBean& dev : devices) {
+        if (onlyDownloads(dev)) {
+            m_waiting.expectDownload(dev);
+            m_waiting.takeResult(dev);
+        } else {
+            m_waiting.add(dev, CWaitingUpgrades::ForAddress);
+        }
+    }
+}
+
+void CUpgradeDispatch::releaseSolutionOrders(const QList<CUIDeviceBean>& devices)
+{
+    for (CUIDeviceBean dev : devices) {
+        if (onlyDownloads(dev)) {
+            dev.m_enUpgradeStatus = OPERATE_STATUS_IDLE;
+            m_waiting.takeResult(dev);
+        } else {
+            m_waiting.releaseOrder(dev);
+        }
+    }
+}
+
 void CUpgradeDispatch::upgradeSolution(const QList<CUIDeviceBean>& devices)
 {
     if (solutionReplacesSchedule())
         dropScheduledTask();
-    for (const CUIDeviceBean& dev : devices)
-        m_results.remember(dev);
-    LOG_INFO(QStringLiteral("slotBatchLoginSolution:create upgrade task,list size: %1")
-                 .arg(m_lstSolutionUgdDev.size() + devices.size()));
+    m_solutionUpgrades += devices.size();
+    LOG_INFO(
+        QStringLiteral("slotBatchLoginSolution:create upgrade task,list size: %1").arg(m_solutionUpgrades));
     if (isBeforeWindow()) {
         scheduleTask(devices);
     } else {
         endPlainChecks(devices);
-        m_lstSolutionUgdDev += devices;
         for (const CUIDeviceBean& dev : devices) {
             if (dev.m_bCheckFlag)
                 download(dev);
         }
-        m_showsUpgrading |= !isAfterWindow();
+        m_showsUpgrading = true;
         slotUpgradeFinish();
     }
     showUpgradeHint();
@@ -313,13 +342,17 @@ void CUpgradeDispatch::downloadSolution(const QList<CUIDeviceBean>& devices, con
     addDownloadTask(getConfigValue("UpgradeOnlinePath").toString() + '/' + caseName, devices,
                     DEV_TASK_SOLUTION_DOWNLOAD);
     for (const CUIDeviceBean& dev : devices) {
-        m_results.remember(dev);
         if (dev.m_bCheckFlag)
             download(dev);
     }
 }
 
 // The time window
+
+bool CUpgradeDispatch::isSolutionScheduled() const
+{
+    return !withTask(m_schedule.devices(), DEV_TASK_SOLUTION_UPGRADE).isEmpty();
+}
 
 bool CUpgradeDispatch::isBeforeWindow() const
 {
@@ -356,6 +389,8 @@ void CUpgradeDispatch::loadUpgradeTask(const QList<CUIDeviceBean>& known)
     if (!m_oUpParam.m_bTaskEnable || m_schedule.state() != CUpgradeSchedule::None)
         return;
     m_schedule.restore(known);
+    if (isSolutionScheduled())
+        emit sigSolutionUpgradeFinished(false);
     if (m_schedule.state() != CUpgradeSchedule::None)
         setParameters(CUpgParamCfg(m_oUpParam));
 }
@@ -370,6 +405,8 @@ QList<CUIDeviceBean> CUpgradeDispatch::takeListed(QList<CUIDeviceBean>& listed)
 void CUpgradeDispatch::scheduleTask(const QList<CUIDeviceBean>& more)
 {
     m_schedule.waitFor(m_oUpParam.m_oStartTime, more);
+    for (const CUIDeviceBean& dev : withTask(more, DEV_TASK_SOLUTION_UPGRADE))
+        m_waiting.add(dev, CWaitingUpgrades::ForWindow);
     m_oUpParam.m_bTaskEnable |= m_schedule.state() != CUpgradeSchedule::None;
     if (m_schedule.endsWithProgram())
         emit sigTaskNotStored();
@@ -387,9 +424,13 @@ void CUpgradeDispatch::onScheduleDue()
 void CUpgradeDispatch::startScheduledTask()
 {
     m_oUpParam.m_bTaskEnable = false;
+    if (m_schedule.state() != CUpgradeSchedule::None) {
+        QList<CUIDeviceBean> listed;
+        emit sigGetListed(listed);
+        m_schedule.identify(listed);
+    }
     const QList<CUIDeviceBean> devices = m_schedule.take();
     QList<CUIDeviceBean> solution = withTask(devices, DEV_TASK_SOLUTION_UPGRADE);
-    m_lstSolutionUgdDev += solution;
     if (!solution.isEmpty())
         emit sigScheduledSolutionStarted(solution);
     startUpgradeTasks(devices);
@@ -398,8 +439,8 @@ void CUpgradeDispatch::startScheduledTask()
 void CUpgradeDispatch::dropScheduledTask()
 {
     m_oUpParam.m_bTaskEnable = false;
-    QList<CUIDeviceBean> solution =
-        releaseWaiting(withTask(m_schedule.take(), DEV_TASK_SOLUTION_UPGRADE), OPERATE_STATUS_WAIT_UPGRADE);
+    QList<CUIDeviceBean> solution = withTask(m_schedule.take(), DEV_TASK_SOLUTION_UPGRADE);
+    m_waiting.release(CWaitingUpgrades::ForWindow);
     if (!solution.isEmpty())
         emit sigSolutionUpgradeCancelled(solution);
 }
@@ -417,18 +458,22 @@ void CUpgradeDispatch::cancelScheduledTask()
 
 void CUpgradeDispatch::cancelQueuedUpgrades()
 {
-    QList<CUIDeviceBean> solution = releaseWaiting(withTask(takeWaitingDevices(), DEV_TASK_SOLUTION_UPGRADE),
-                                                   OPERATE_STATUS_WAIT_UPGRADE);
-    m_lstSolutionUgdDev.clear();
+    QList<CUIDeviceBean> solution = withTask(takeWaitingDevices(), DEV_TASK_SOLUTION_UPGRADE);
+    m_solutionUpgrades = 0;
     m_showsUpgrading = false;
     showUpgradeHint();
     emit sigSolutionUpgradeCancelled(solution);
+    if (isSolutionScheduled())
+        emit sigSolutionUpgradeFinished(false);
 }
 
 void CUpgradeDispatch::cancelQueuedDownloads()
 {
-    QList<CUIDeviceBean> solution = releaseWaiting(m_engine.getDownloadTaskDevs(DEV_TASK_SOLUTION_DOWNLOAD),
-                                                   OPERATE_STATUS_WAIT_DOWNLOAD);
+    QList<CUIDeviceBean> solution = m_engine.getDownloadTaskDevs(DEV_TASK_SOLUTION_DOWNLOAD);
+    for (const CUIDeviceBean& dev : qAsConst(solution)) {
+        if (dev.m_enUpgradeStatus == OPERATE_STATUS_WAIT_DOWNLOAD)
+            releaseSolutionOrders({dev});
+    }
     m_engine.slotDelUpgradeDev({});
     m_waiting.release(CWaitingUpgrades::ForPackage);
     hideDownloadHint();
@@ -439,24 +484,9 @@ QList<CUIDeviceBean> CUpgradeDispatch::takeWaitingDevices()
 {
     QList<CUIDeviceBean> devices;
     m_engine.takeWaitingDevices(devices);
-    m_waiting.releaseAll();
+    m_waiting.releaseFromEngine();
     m_results.flush();
     return devices + takeOnlineChecks();
-}
-
-/// The solution page marks the devices that it hands over as waiting. Those that still are would stay locked
-/// on every page, so they become idle. Returns the devices with the status that they had.
-QList<CUIDeviceBean> CUpgradeDispatch::releaseWaiting(QList<CUIDeviceBean> devices, int waitingStatus)
-{
-    for (CUIDeviceBean& dev : devices) {
-        dev.m_enUpgradeStatus = m_results.statusOf(dev);
-        if (dev.m_enUpgradeStatus != waitingStatus)
-            continue;
-        CUIDeviceBean idle = dev;
-        idle.m_enUpgradeStatus = OPERATE_STATUS_IDLE;
-        m_results.add(idle);
-    }
-    return devices;
 }
 
 // What the engine tells
@@ -473,16 +503,13 @@ void CUpgradeDispatch::slotUpgradeFinish()
     if (isUpgrading())
         return;
     // Those that still wait have lost their package or their time window.
-    m_waiting.releaseAll();
-    QList<CUIDeviceBean> dropped = std::exchange(m_lstSolutionUgdDev, {});
-    const bool isSolutionScheduled = !withTask(m_schedule.devices(), DEV_TASK_SOLUTION_UPGRADE).isEmpty();
-    if (!isSolutionScheduled)
-        releaseWaiting(dropped, OPERATE_STATUS_WAIT_UPGRADE);
+    m_waiting.releaseFromEngine();
+    m_solutionUpgrades = 0;
     m_results.flush();
     m_showsUpgrading = false;
     showUpgradeHint();
-    if (!isSolutionScheduled)
-        emit sigSolutionUpgradeFinished();
+    if (!isSolutionScheduled())
+        emit sigSolutionUpgradeFinished(true);
 }
 
 void CUpgradeDispatch::slotCheckDwdProg(int done, int total)

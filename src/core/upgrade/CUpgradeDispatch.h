@@ -45,6 +45,11 @@ public:
 
     /// Starts or schedules a local or online upgrade. It replaces a scheduled task.
     void upgrade(const QList<CUIDeviceBean>& devices);
+
+    // A solution's devices are locked from their order on, while their packages' addresses are asked for.
+    void takeSolutionOrders(const QList<CUIDeviceBean>& devices);
+    /// Frees those that will not be handed over.
+    void releaseSolutionOrders(const QList<CUIDeviceBean>& devices);
     /// True when upgradeSolution() would end the scheduled task, and not add to it.
     bool solutionReplacesSchedule() const;
     void upgradeSolution(const QList<CUIDeviceBean>& devices);
@@ -66,6 +71,8 @@ public:
 signals:
     void sigUgdParamChanged(int hint, const QString& argument);
     void sigBatchLoginDev(QList<CUIDeviceBean>& devices, bool inBackground);
+    /// A scheduled task begins, and wants the devices that are listed now.
+    void sigGetListed(QList<CUIDeviceBean>& listed);
     void sigWaitingProgress(int percent);
     /// The last check that somebody waits for has ended.
     void sigCheckFinished();
@@ -77,10 +84,13 @@ signals:
     void sigWindowClosed();
     /// A task has been scheduled, but it will end with the program.
     void sigTaskNotStored();
+    /// A confirmed upgrade starts nothing, because the time window is over.
+    void sigWindowMissed();
 
     // For the solution page
     void sigScheduledSolutionStarted(QList<CUIDeviceBean>& devices);
-    void sigSolutionUpgradeFinished();
+    /// Whether a solution's upgrades run or are scheduled may have changed.
+    void sigSolutionUpgradeFinished(bool isFinished);
     void sigSolutionUpgradeCancelled(QList<CUIDeviceBean>& devices);
     void sigSolutionDownloadCancelled(QList<CUIDeviceBean>& devices);
 
@@ -107,6 +117,7 @@ private:
     QList<CUIDeviceBean> withoutMissingFiles(const QList<CUIDeviceBean>& devices);
     QList<CUIDeviceBean> takeWaitingDevices();
 
+    bool isSolutionScheduled() const;
     bool isBeforeWindow() const;
     bool isAfterWindow() const;
     void scheduleTask(const QList<CUIDeviceBean>& more);
@@ -118,7 +129,6 @@ private:
     void slotUpgradeFinish();
     void slotCheckDwdProg(int done, int total);
     void slotCheckDwdFinish(const QString& listPath, const QList<CUIDeviceBean>& devices, int task);
-    QList<CUIDeviceBean> releaseWaiting(QList<CUIDeviceBean> devices, int waitingStatus);
     void showUpgradeHint();
     void hideDownloadHint();
 
@@ -130,7 +140,7 @@ private:
     std::vector<Check> m_checks;
     QTimer m_waitTimer;
     QTimer m_downloadHintTimer;
-    QList<CUIDeviceBean> m_lstSolutionUgdDev;
+    int m_solutionUpgrades = 0;    ///< handed over since the last time that nothing was left
     bool m_showsUpgrading = false; ///< a cancellation takes the hint away, although jobs go on
     bool m_isDownloading = false;
 };

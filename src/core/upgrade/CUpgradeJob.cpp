@@ -1,5 +1,6 @@
 #include "CUpgradeJob.h"
 
+#include "FirmwareVersion.h"
 #include "UpgradeTarget.h"
 #include "base/CVTLogThread.h"
 #include "base/LocalText.h"
@@ -88,7 +89,7 @@ void CUpgradeJob::devUpgrade()
 {
     if (onlyDownloads(m_dev))
         return;
-    const bool recorder = isRecorderJob();
+    bool recorder = isRecorderJob();
     if (recorder)
         resetChannelResults(m_dev);
     if (recorder && m_dev.m_lUpgChnNum > ChannelIds::Capacity) {
@@ -107,17 +108,24 @@ void CUpgradeJob::devUpgrade()
     report(OPERATE_STATUS_WAIT_UPGRADE);
     if (!login()) {
         logFailure("%1 KAVRIX_Login failed,ErrorCode:%2");
-        m_dev.m_nLoginState = LOGIN_STATE_FAILED;
-        return report(OPERATE_STATUS_UPGRADE_LOGIN_FAILED);
+        return refuse(OPERATE_STATUS_UPGRADE_LOGIN_FAILED);
     }
-    if (isAnotherDevice()) {
+    const CUIDeviceBean found = whoAnswers();
+    if (refuses(m_dev.m_strIp, m_dev.m_strSerialNum, found.m_strSerialNum)) {
         logout();
-        m_dev.m_nLoginState = LOGIN_STATE_FAILED;
-        std::fill(m_dev.m_lstChnUpgResult.begin(), m_dev.m_lstChnUpgResult.end(),
-                  OPERATE_STATUS_UPGRADE_FAILED);
-        return report(OPERATE_STATUS_UPGRADE_FAILED);
+        return refuse(OPERATE_STATUS_UPGRADE_FAILED);
     }
     m_dev.m_nLoginState = LOGIN_STATE_ONLINE;
+    m_version = found.m_strVersion;
+    if (m_dev.m_lDevType == DT_UNKNOWN) {
+        // The device of a stored task may not have been found since the program started.
+        m_dev.m_lDevType = found.m_lDevType;
+        recorder = isRecorderJob() && !groups().isEmpty();
+    }
+    if (!recorder && isNeedless(m_version, m_dev.m_strTargetVersion)) {
+        logout();
+        return report(OPERATE_STATUS_ALREADY_LATEST);
+    }
     report(OPERATE_STATUS_UPGRADE_PREPARING);
     if (recorder)
         upgradeRecorder();
@@ -193,23 +201,50 @@ void CUpgradeJob::logFailure(const char* pattern) const
 
 // ---- Hours can lie between an order and its job, and addresses and channels change hands
 
-bool CUpgradeJob::isAnotherDevice() const
+/// What the logged-in device says of itself. It has no version when it doesn't tell.
+CUIDeviceBean CUpgradeJob::whoAnswers() const
 {
-    if (m_dev.m_strSerialNum.isEmpty() || m_aborted)
-        return false;
     CUIDeviceBean found = m_dev;
     found.m_lpUserID = m_handle;
-    getDevBasicInfo(found);
-    return refuses(m_dev.m_strIp, m_dev.m_strSerialNum, found.m_strSerialNum);
+    found.m_strVersion.clear();
+    if (!m_aborted)
+        getDevBasicInfo(found);
+    if (!m_aborted && found.m_lDevType == DT_UNKNOWN)
+        getDevTypeAndChnNum(found);
+    return found;
 }
 
-bool CUpgradeJob::isAnotherCamera(int channel) const
+/// The version that was listed when a solution was ordered may be long out of date.
+bool CUpgradeJob::isNeedless(const QString& version, const QString& target) const
 {
-    const QString ordered = orderedChannelSerial(m_dev, channel);
-    KAVRIX_CHANNEL_BASIC_INFO_S found{};
-    return channel != Itself && !ordered.isEmpty() && !m_aborted &&
-           KAVRIX_GetDevChlBasicInfo(m_handle, channel, &found) == 1 &&
-           refuses(m_dev.m_strIp + "_Channel" + QString::number(channel), ordered, recordText(found.serial));
+    return m_dev.m_enDevTask == DEV_TASK_SOLUTION_UPGRADE && hasReached(version, target);
+}
+
+/// The result of a channel that gets nothing; OPERATE_STATUS_UNUPGRADED for one that is to be upgraded.
+int CUpgradeJob::reasonToLeaveOut(int channel) const
+{
+    QString version = m_version;
+    QString target = m_dev.m_strTargetVersion;
+    if (channel != Itself) {
+        const CUIDeviceBean ordered = orderedChannel(m_dev, channel);
+        KAVRIX_CHANNEL_BASIC_INFO_S found{};
+        if (m_aborted || KAVRIX_GetDevChlBasicInfo(m_handle, channel, &found) != 1)
+            return OPERATE_STATUS_UNUPGRADED;
+        if (refuses(m_dev.m_strIp + "_Channel" + QString::number(channel), ordered.m_strSerialNum,
+                    recordText(found.serial)))
+            return OPERATE_STATUS_UPGRADE_FAILED;
+        version = recordText(found.version);
+        target = ordered.m_strTargetVersion;
+    }
+    return isNeedless(version, target) ? OPERATE_STATUS_ALREADY_LATEST : OPERATE_STATUS_UNUPGRADED;
+}
+
+/// Ends a job that can't begin, for the device and all chosen channels.
+void CUpgradeJob::refuse(int status)
+{
+    m_dev.m_nLoginState = LOGIN_STATE_FAILED;
+    std::fill(m_dev.m_lstChnUpgResult.begin(), m_dev.m_lstChnUpgResult.end(), status);
+    report(status);
 }
 
 // ---- A whole device
@@ -346,11 +381,10 @@ void CUpgradeJob::upgradeRecorder()
                  .arg(m_dev.m_strIp, channels + '\n', paths));
 
     for (Group& group : all) {
-        leaveOutOtherCameras(group);
-        if (group.channels.isEmpty()) {
-            if (&group == &all.last())
-                report(OPERATE_STATUS_CHN_UPGRADE_FAILED);
-        } else if (group.path.isEmpty()) {
+        leaveOut(group);
+        if (group.channels.isEmpty())
+            continue;
+        if (group.path.isEmpty()) {
             reportGroup(group, OPERATE_STATUS_UPGRADE_FAILED_EX);
         } else if (!send(group)) {
             reportGroup(group, OPERATE_STATUS_UPLOAD_FAILED);
@@ -369,22 +403,32 @@ void CUpgradeJob::upgradeRecorder()
         }
     }
 
-    // The success of what came last must not hide an earlier failure.
-    const QList<int>& results = m_dev.m_lstChnUpgResult;
+    // What comes last has told how the job ended, unless it was left out. The recorder itself comes last.
+    qint64 status = m_dev.m_enUpgradeStatus;
+    const QList<int> results = targetsChannels(m_dev) ? m_dev.m_lstChnUpgResult : QList<int>();
+    if (all.last().channels.isEmpty())
+        status = !targetsItself(m_dev) && results.contains(OPERATE_STATUS_UPGRADE_SUCCEED)
+                     ? OPERATE_STATUS_CHN_UPGRADE_SUCCEED
+                     : OPERATE_STATUS_ALREADY_LATEST;
+    // Its success must not hide an earlier failure.
     const bool anyFailed =
-        targetsChannels(m_dev) && results.count(OPERATE_STATUS_UPGRADE_SUCCEED) < results.size();
-    if (anyFailed && (m_dev.m_enUpgradeStatus == OPERATE_STATUS_CHN_UPGRADE_SUCCEED ||
-                      m_dev.m_enUpgradeStatus == OPERATE_STATUS_UPGRADE_SUCCEED))
-        report(OPERATE_STATUS_CHN_UPGRADE_FAILED);
+        results.count(OPERATE_STATUS_UPGRADE_SUCCEED) + results.count(OPERATE_STATUS_ALREADY_LATEST) <
+        results.size();
+    if (anyFailed && (status == OPERATE_STATUS_CHN_UPGRADE_SUCCEED ||
+                      status == OPERATE_STATUS_UPGRADE_SUCCEED || status == OPERATE_STATUS_ALREADY_LATEST))
+        status = OPERATE_STATUS_CHN_UPGRADE_FAILED;
+    if (status != m_dev.m_enUpgradeStatus)
+        report(int(status));
 }
 
-void CUpgradeJob::leaveOutOtherCameras(Group& group)
+void CUpgradeJob::leaveOut(Group& group)
 {
     for (const int channel : std::exchange(group.channels, {})) {
-        if (isAnotherCamera(channel))
-            setChannelResult(channel, OPERATE_STATUS_UPGRADE_FAILED);
-        else
+        const int reason = reasonToLeaveOut(channel);
+        if (reason == OPERATE_STATUS_UNUPGRADED)
             group.channels.append(channel);
+        else if (channel != Itself)
+            setChannelResult(channel, reason);
     }
 }
 

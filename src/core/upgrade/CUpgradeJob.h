@@ -11,7 +11,8 @@
 
 /// Brings firmware onto one device, or onto the chosen channels of one recorder, and follows the device until
 /// it has installed it. The last report of a job carries a final status, and the job ends logged out.
-/// A device or camera that tells another serial number than the ordered one gets nothing.
+/// A device or camera that tells another serial number than the ordered one gets nothing, nor does one that
+/// has reached the version which a solution would give it.
 class CUpgradeJob
 {
 public:
@@ -43,8 +44,10 @@ private:
     void report(int status);
     void logFailure(const char* pattern) const;
 
-    bool isAnotherDevice() const;
-    bool isAnotherCamera(int channel) const;
+    CUIDeviceBean whoAnswers() const;
+    bool isNeedless(const QString& version, const QString& target) const;
+    int reasonToLeaveOut(int channel) const;
+    void refuse(int status);
 
     void upgradeWholeDevice();
     bool prepare();
@@ -55,7 +58,7 @@ private:
     bool isRecorderJob() const;
     QList<Group> groups() const;
     void upgradeRecorder();
-    void leaveOutOtherCameras(Group& group);
+    void leaveOut(Group& group);
     void carryOn(int status);
     bool send(const Group& group);
     void follow(int channel);
@@ -70,6 +73,7 @@ private:
     const Report m_report;
     CUIDeviceBean m_dev; ///< never holds the handle: reports outlive the login
     void* m_handle = nullptr;
+    QString m_version; ///< that the device has told after the login
 
     std::mutex m_mutex;
     std::condition_variable m_wake;

@@ -55,15 +55,19 @@ QList<CUIDeviceBean> CUpgradeResults::bringUpToDate(QList<CUIDeviceBean>& device
     for (int place = 0; place < devices.size(); ++place) {
         const CUIDeviceBean& listed = devices.at(place);
         const CUIDeviceBean* last = lastOf(listed);
+        const qint64 listedStatus = listed.m_enUpgradeStatus;
         // The list stays shared as long as no record is written to.
-        if (!last && !isDevUpgrading(listed))
+        if (!last && !isUpgradeBusy(listedStatus) && !isUpgradeEnd(listedStatus))
             continue;
         CUIDeviceBean& dev = devices[place];
-        const qint64 listedStatus = dev.m_enUpgradeStatus;
-        if (last)
+        if (last) {
             takeUpgradeState(dev, *last);
-        else
+        } else if (isUpgradeEnd(listedStatus)) {
+            dev.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE;
+            dev.m_nLastUpgStatus = int(listedStatus);
+        } else {
             dev.m_enUpgradeStatus = OPERATE_STATUS_IDLE;
+        }
         if (dev.m_enUpgradeStatus != listedStatus)
             outOfDate.append(dev);
     }
@@ -74,24 +78,22 @@ void CUpgradeResults::add(CUIDeviceBean result)
 {
     if (result.m_lDevId < 0)
         result.m_lDevId = listedId(result);
+    // A retry of the recorder's own row would flash the recorder and not the channel that has failed.
+    if (result.m_nUpgradeTarget == UPGRADE_TARGET_CHANNELS &&
+        (isUpgradeFailure(result) || isDownloadFailure(result)))
+        result.m_enUpgradeStatus = OPERATE_STATUS_CHN_UPGRADE_FAILED;
     remember(result);
     m_lstRefreshDev.append(result);
     if (!m_refreshTimer.isActive())
         m_refreshTimer.start(RefreshInterval);
 }
 
-void CUpgradeResults::remember(const CUIDeviceBean& dev)
+void CUpgradeResults::remember(const CUIDeviceBean& result)
 {
-    if (dev.m_lDevId >= 0)
-        m_last.insert(dev.m_lDevId, dev);
+    if (result.m_lDevId >= 0)
+        m_last.insert(result.m_lDevId, result);
     else
-        m_unlisted.insert(addressAndPort(dev), dev);
-}
-
-qint64 CUpgradeResults::statusOf(const CUIDeviceBean& dev) const
-{
-    const CUIDeviceBean* last = lastOf(dev);
-    return (last ? *last : dev).m_enUpgradeStatus;
+        m_unlisted.insert(addressAndPort(result), result);
 }
 
 CUIDeviceBean CUpgradeResults::withLastState(CUIDeviceBean dev) const

@@ -13,8 +13,9 @@ void takeUpgradeState(CUIDeviceBean& dev, const CUIDeviceBean& result);
 /// An id alone doesn't tell: that of a deleted device is given out again.
 bool isSameDevice(const CUIDeviceBean& first, const CUIDeviceBean& second);
 
-/// Collects the results of checks, downloads and upgrades and hands them over in bunches, so that a table
-/// changes once for many of them. It remembers the last one of each device, whatever project is on show.
+/// Owns the upgrade state of each device, whatever project is on show. Every result of a check, a download or
+/// an upgrade comes here, and goes on in bunches to the pages, the device list and the database, so that a
+/// table changes once for many of them.
 class CUpgradeResults : public QObject
 {
     Q_OBJECT
@@ -22,18 +23,16 @@ class CUpgradeResults : public QObject
 public:
     CUpgradeResults();
 
-    /// Takes the devices that are listed now and gives them their last results. Returns those whose status
-    /// was out of date: they got a result while another project was on show, or were stored in the middle of
-    /// an upgrade that the program didn't see to its end.
+    /// Takes the devices that are listed now and gives them their last results. One that had none yet is
+    /// taken at its stored word. Returns those whose status was out of date: they got a result while another
+    /// project was on show.
     QList<CUIDeviceBean> bringUpToDate(QList<CUIDeviceBean>& devices);
 
     /// A result without an id is taken for the device that is listed at its address or, if that is another
     /// one, under its serial number. Until there is one, the result is kept.
     void add(CUIDeviceBean result);
-    /// Keeps a state that its sender has shown already.
-    void remember(const CUIDeviceBean& dev);
-    /// The device's last status, or that of the record when it has had no result.
-    qint64 statusOf(const CUIDeviceBean& dev) const;
+    /// Null when the device has had no result.
+    const CUIDeviceBean* lastOf(const CUIDeviceBean& dev) const;
     /// The record with the upgrade state of the device's last result, if it has had one.
     CUIDeviceBean withLastState(CUIDeviceBean dev) const;
     /// Hands over what has come, now.
@@ -51,7 +50,7 @@ private:
     };
 
     qint64 listedId(const CUIDeviceBean& dev);
-    const CUIDeviceBean* lastOf(const CUIDeviceBean& dev) const;
+    void remember(const CUIDeviceBean& result);
 
     QList<CUIDeviceBean> m_lstRefreshDev;
     QTimer m_refreshTimer;

@@ -32,6 +32,7 @@ CUIDeviceBean withTask(CUIDeviceBean dev, const CUIDeviceBean& row)
     dev.m_nUpgradeTarget = row.m_nUpgradeTarget;
     dev.m_strUpgradeFilePath = row.m_strUpgradeFilePath;
     dev.m_strDownloadUrl = row.m_strDownloadUrl;
+    dev.m_strTargetVersion = row.m_strTargetVersion;
     dev.m_lUpgChnNum = row.m_lUpgChnNum;
     dev.m_arrUpgChnId = row.m_arrUpgChnId;
     dev.m_lstUpgChnFile = row.m_lstUpgChnFile;
@@ -107,17 +108,23 @@ void CUpgradeSchedule::restore(const QList<CUIDeviceBean>& known)
 
 void CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices)
 {
-    QHash<QString, int> unknown;
-    for (int row = 0; row < m_lstOrderDev.size(); ++row) {
-        if (m_lstOrderDev.at(row).m_lDevId < 0)
-            unknown.insert(addressAndPort(m_lstOrderDev.at(row)), row);
-    }
-    for (auto dev = devices.cbegin(); dev != devices.cend() && !unknown.isEmpty(); ++dev) {
+    QHash<QString, int> open;
+    for (int row = 0; row < m_lstOrderDev.size(); ++row)
+        open.insert(addressAndPort(m_lstOrderDev.at(row)), row);
+    for (auto dev = devices.cbegin(); dev != devices.cend() && !open.isEmpty(); ++dev) {
         // Other sites use the same addresses.
-        const int position = unknown.value(addressAndPort(*dev), -1);
-        if (position >= 0 && !serialsDiffer(m_lstOrderDev.at(position).m_strSerialNum, dev->m_strSerialNum)) {
-            CUIDeviceBean& row = m_lstOrderDev[unknown.take(addressAndPort(*dev))];
+        const int position = open.value(addressAndPort(*dev), -1);
+        if (position < 0 || serialsDiffer(m_lstOrderDev.at(position).m_strSerialNum, dev->m_strSerialNum))
+            continue;
+        CUIDeviceBean& row = m_lstOrderDev[open.take(addressAndPort(*dev))];
+        if (row.m_lDevId < 0)
             row = withTask(*dev, row);
+        row.m_lDevId = dev->m_lDevId;
+        if (dev->m_lDevType != DT_UNKNOWN)
+            row.m_lDevType = dev->m_lDevType;
+        if (dev->m_nLoginState == LOGIN_STATE_ONLINE) {
+            row.m_strUserName = dev->m_strUserName;
+            row.m_strPassword = dev->m_strPassword;
         }
     }
 }

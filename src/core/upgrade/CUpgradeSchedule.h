@@ -33,7 +33,8 @@ public:
     /// Reads the stored task, which doesn't wait yet. Its devices are completed from the first known ones at
     /// their addresses that have no other serial number.
     void restore(const QList<CUIDeviceBean>& known);
-    /// Completes the devices of a restored task that were not known so far.
+    /// Takes what these devices are known by now: their ids and types, and the logins that have succeeded.
+    /// The devices of a restored task that were not known so far are completed.
     void identify(const QList<CUIDeviceBean>& devices);
     /// Adds the devices, if any, stores the task and waits for the start. A device is in the task only once.
     void waitFor(const QDateTime& start, const QList<CUIDeviceBean>& more);

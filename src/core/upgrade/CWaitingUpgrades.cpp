@@ -4,6 +4,13 @@
 #include "UpgradeTarget.h"
 #include "device/LoginHelpers.h"
 
+static bool isDownloadStatus(qint64 status)
+{
+    return status == OPERATE_STATUS_WAIT_DOWNLOAD || status == OPERATE_STATUS_DOWNLOADING ||
+           status == OPERATE_STATUS_DOWNLOAD_SUCCEED || status == OPERATE_STATUS_DOWNLOAD_FAILED ||
+           status == OPERATE_STATUS_DOWNLOAD_FAILED_EX;
+}
+
 bool CWaitingUpgrades::contains(const CUIDeviceBean& dev) const
 {
     return m_entries.contains(addressAndPort(dev));
@@ -12,47 +19,78 @@ bool CWaitingUpgrades::contains(const CUIDeviceBean& dev) const
 void CWaitingUpgrades::add(const CUIDeviceBean& dev, Reason reason)
 {
     Entry& entry = m_entries[addressAndPort(dev)];
-    entry.reason = reason;
-    if (entry.isMarked)
-        return;
-    entry.before = m_results.withLastState(dev);
-    if (!isDevUpgrading(entry.before))
+    // A further order of a solution asks for its address while an earlier one has gone on.
+    entry.reason = qMax(entry.reason, reason);
+    entry.isForDevice |= targetsItself(dev);
+    if (!entry.isMarked)
+        entry.before = m_results.withLastState(dev);
+    if (!isUpgradeRunning(entry.before.m_enUpgradeStatus))
         mark(entry, dev);
 }
 
-void CWaitingUpgrades::mark(Entry& entry, CUIDeviceBean dev)
+void CWaitingUpgrades::mark(Entry& entry, const CUIDeviceBean& dev)
 {
     entry.isMarked = true;
-    dev.m_enUpgradeStatus = dev.m_nLastUpgStatus = OPERATE_STATUS_WAIT_UPGRADE;
-    resetChannelResults(dev);
-    m_results.add(dev);
+    entry.order = dev;
+    entry.order.m_enUpgradeStatus = OPERATE_STATUS_WAIT_UPGRADE;
+    entry.order.m_nLastUpgStatus = OPERATE_STATUS_UNUPGRADED;
+    entry.order.m_lProgress = 0;
+    resetChannelResults(entry.order);
+    m_results.add(entry.order);
+}
+
+void CWaitingUpgrades::expectDownload(const CUIDeviceBean& dev)
+{
+    const CUIDeviceBean* const last = m_results.lastOf(dev);
+    const bool isInUpgrade = last && isDevUpgrading(*last) && !onlyDownloads(*last) && !contains(dev);
+    if (!isInUpgrade)
+        m_downloads.insert({addressAndPort(dev), dev.m_enDevTask});
 }
 
 void CWaitingUpgrades::takeResult(const CUIDeviceBean& result)
 {
-    m_results.add(result);
-    const auto entry = m_entries.find(addressAndPort(result));
-    if (entry == m_entries.end())
+    const QString device = addressAndPort(result);
+    const auto entry = m_entries.find(device);
+    if (onlyDownloads(result)) {
+        if (!m_downloads.contains({device, result.m_enDevTask}))
+            return;
+        if (entry != m_entries.end())
+            entry->before = result;
+        else
+            m_results.add(result);
         return;
-    switch (result.m_enUpgradeStatus) {
+    }
+
+    m_results.add(result);
+    const qint64 status = result.m_enUpgradeStatus;
+    switch (status) {
     case OPERATE_STATUS_WAIT_DOWNLOAD:
     case OPERATE_STATUS_DOWNLOADING:
-        entry->isMarked = false;
-        break;
+        if (entry != m_entries.end())
+            entry->isMarked = false;
+        return;
     case OPERATE_STATUS_DOWNLOAD_SUCCEED:
     case OPERATE_STATUS_DOWNLOAD_FAILED: // the job still upgrades the channels that have their package
-        entry->reason = ForTurn;
-        [[fallthrough]];
     case OPERATE_STATUS_UPGRADEABLE:
+        if (entry == m_entries.end())
+            return;
+        if (status != OPERATE_STATUS_UPGRADEABLE)
+            entry->reason = ForTurn;
         entry->before = result;
-        mark(*entry, result);
+        return mark(*entry, result);
+    case OPERATE_STATUS_ALREADY_LATEST:
+    case OPERATE_STATUS_CLOUD_EXCEPTION:
+    case OPERATE_STATUS_UPGRADE_PATH_EMPTY:
         break;
     default:
-        m_entries.erase(entry);
+        for (const int task : {DEV_TASK_CHECK_DOWNLOAD, DEV_TASK_SOLUTION_DOWNLOAD})
+            m_downloads.remove({device, task});
     }
+    if (entry != m_entries.end())
+        m_entries.erase(entry);
 }
 
-void CWaitingUpgrades::releaseAll()
+void CWaitingUpgrades::releaseFromEngine()
 {
     for (const Reason reason : {ForCheck, ForPackage, ForTurn})
         release(reason);
@@ -65,8 +103,33 @@ void CWaitingUpgrades::release(Reason reason)
             ++entry;
             continue;
         }
-        if (entry->isMarked)
-            m_results.add(entry->before);
+        restore(*entry);
         entry = m_entries.erase(entry);
     }
+}
+
+void CWaitingUpgrades::releaseOrder(const CUIDeviceBean& dev)
+{
+    const auto entry = m_entries.find(addressAndPort(dev));
+    if (entry == m_entries.end() || entry->reason != ForAddress)
+        return;
+    restore(*entry);
+    m_entries.erase(entry);
+}
+
+void CWaitingUpgrades::restore(const Entry& entry)
+{
+    if (!entry.isMarked)
+        return;
+    CUIDeviceBean dev = entry.order;
+    const qint64 before = entry.before.m_enUpgradeStatus;
+    const bool isSuccess = before == OPERATE_STATUS_CHN_UPGRADE_SUCCEED ||
+                           (before == OPERATE_STATUS_UPGRADE_SUCCEED && entry.isForDevice);
+    if (isDownloadStatus(before))
+        dev.m_enUpgradeStatus = dev.m_nLastUpgStatus = int(before);
+    else if (isSuccess || isUpgradeBusy(before) || dev.m_enDevTask == DEV_TASK_SOLUTION_UPGRADE)
+        dev.m_enUpgradeStatus = OPERATE_STATUS_IDLE;
+    else
+        dev.m_enUpgradeStatus = before;
+    m_results.add(dev);
 }

@@ -3,36 +3,49 @@
 #include "model/CUIDeviceBean.h"
 
 #include <QHash>
+#include <QSet>
 
 class CUpgradeResults;
 
 /// Upgrades that have been ordered and have not begun. The engine reports nothing about them, so they are
 /// given the status "waiting" here: every page then leaves their address and password alone.
+///
+/// All results pass through here on their way to CUpgradeResults. That of a mere download is held back while
+/// the device waits for its upgrade, and dropped when an upgrade has run since the download was ordered.
 class CWaitingUpgrades
 {
 public:
-    enum Reason { ForCheck, ForPackage, ForTurn };
+    /// From the order to the job. Only the last three are the engine's business.
+    enum Reason { ForAddress, ForWindow, ForCheck, ForPackage, ForTurn };
 
     explicit CWaitingUpgrades(CUpgradeResults& results) : m_results(results) {}
 
     bool contains(const CUIDeviceBean& dev) const;
     void add(const CUIDeviceBean& dev, Reason reason);
-    /// Passes any device's result on. One that waits goes on waiting until its job begins or can't come.
+    /// The record names a download task that was ordered now.
+    void expectDownload(const CUIDeviceBean& dev);
+    /// One that waits goes on waiting until its job begins or can't come.
     void takeResult(const CUIDeviceBean& result);
 
-    /// Their upgrades won't come: the devices get back the last state that they had.
-    void releaseAll();
+    // Their upgrades won't come: the devices get back the state that they had, but for a success.
+    void releaseFromEngine();
     void release(Reason reason);
+    /// Leaves the device alone when an earlier order has gone on.
+    void releaseOrder(const CUIDeviceBean& dev);
 
 private:
     struct Entry {
+        CUIDeviceBean order;
         CUIDeviceBean before;
-        Reason reason = ForTurn;
+        Reason reason = ForAddress;
+        bool isForDevice = false; ///< the device itself is to be upgraded, and not only its channels
         bool isMarked = false; ///< false while the device is busy with something that has a status of its own
     };
 
-    void mark(Entry& entry, CUIDeviceBean dev);
+    void mark(Entry& entry, const CUIDeviceBean& dev);
+    void restore(const Entry& entry);
 
     CUpgradeResults& m_results;
-    QHash<QString, Entry> m_entries; ///< by address and port
+    QHash<QString, Entry> m_entries;       ///< by address and port
+    QSet<QPair<QString, int>> m_downloads; ///< address and task of those whose results count
 };

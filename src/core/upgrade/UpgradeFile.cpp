@@ -87,11 +87,8 @@ QString cell(const CUIDeviceBean& dev, TEMPLATE_COLUMN_E column)
         return QString::number(dev.m_lDevType);
     case TEMPLATE_COLUMN_PATH:
         return dev.m_strUpgradeFilePath;
-    case TEMPLATE_COLUMN_RESULT: {
-        const QList<qint64> running{OPERATE_STATUS_UPGRADE_PREPARING, OPERATE_STATUS_UPLOADING,
-                                    OPERATE_STATUS_UPGRADING, OPERATE_STATUS_CHN_UPGRADING};
-        return running.contains(dev.m_enUpgradeStatus) ? operateStatusText(dev) : upgradeStatusText(dev);
-    }
+    case TEMPLATE_COLUMN_RESULT:
+        return isUpgradeRunning(dev.m_enUpgradeStatus) ? operateStatusText(dev) : upgradeStatusText(dev);
     }
     return {};
 }
@@ -184,8 +181,9 @@ Columns taskColumns()
 }
 
 /// Behind those columns stand the serial number of the device or recorder and, in a channel's row, that of
-/// its camera. Older task files have neither.
-enum { TaskSerialCell = 7, TaskCameraSerialCell };
+/// its camera. A solution's task goes on with the version that the row is to get. Older task files have none
+/// of them.
+enum { TaskSerialCell = 7, TaskCameraSerialCell, TaskTargetCell };
 
 bool namesChannelPackages(int taskCode)
 {
@@ -200,15 +198,21 @@ bool namesOwnPackage(int taskCode, const CUIDeviceBean& dev)
            (taskCode == DEV_TASK_ONLINE_UPGRADE && targetsChannels(dev));
 }
 
-void readTaskDevice(const QStringList& row, int taskCode, CUIDeviceBean& dev)
+void readTaskLogin(const QStringList& row, CUIDeviceBean& dev)
 {
     QByteArray password;
     decryptMarkedText(row.value(3).toUtf8(), password);
     dev.m_strUserName = row.value(2);
     dev.m_strPassword = QString::fromUtf8(password);
+}
+
+void readTaskDevice(const QStringList& row, int taskCode, CUIDeviceBean& dev)
+{
+    readTaskLogin(row, dev);
     dev.m_strModel = row.value(4);
     dev.m_strVersion = row.value(5);
     dev.m_strUpgradeFilePath = row.value(6);
+    dev.m_strTargetVersion = row.value(TaskTargetCell);
     dev.m_nUpgradeTarget |= UPGRADE_TARGET_DEVICE;
     if (taskCode == DEV_TASK_SOLUTION_UPGRADE)
         dev.m_enDevTask = taskCode;
@@ -220,11 +224,14 @@ void readTaskChannel(const QStringList& row, int channel, int taskCode, CUIDevic
         LOG_ERROR(QStringLiteral("Too many channels in the upgrade task, left out: %1").arg(row.value(0)));
         return;
     }
+    if (!targetsItself(dev))
+        readTaskLogin(row, dev);
     dev.m_arrUpgChnId.set(int(dev.m_lUpgChnNum++), channel);
     dev.m_nUpgradeTarget |= UPGRADE_TARGET_CHANNELS;
     CUIDeviceBean camera;
     camera.m_lChannelId = channel;
     camera.m_strSerialNum = row.value(TaskCameraSerialCell);
+    camera.m_strTargetVersion = row.value(TaskTargetCell);
     dev.m_lstChannel.append(camera);
     if (taskCode == DEV_TASK_LOCAL_UPGRADE)
         dev.m_lstUpgChnFile.append(row.value(6));
@@ -335,21 +342,32 @@ bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs)
 bool writeTask(const QString& path, const QList<CUIDeviceBean>& devs)
 {
     const int taskCode = devs.value(0).m_enDevTask;
+    const bool hasTargets = taskCode == DEV_TASK_SOLUTION_UPGRADE;
     Lines lines{{QString::number(taskCode)},
                 titles(taskColumns() << TEMPLATE_COLUMN_SERIAL << TEMPLATE_COLUMN_SERIAL)};
+    if (hasTargets)
+        lines.last() << getTemplateHeader(TEMPLATE_COLUMN_VERSION);
     for (const CUIDeviceBean& dev : devs) {
+        const QStringList ownRow = getTemplateRow(dev, taskColumns());
         if (hasDeviceRow(dev)) {
-            lines.append(getTemplateRow(dev, taskColumns()));
+            lines.append(ownRow);
             if (namesOwnPackage(taskCode, dev))
                 lines.last().last() = dev.m_strDownloadUrl;
             lines.last() << dev.m_strSerialNum;
+            if (hasTargets)
+                lines.last() << QString() << dev.m_strTargetVersion;
         }
         for (int position = 0; position < channelRowCount(dev); ++position) {
-            const QString url = namesChannelPackages(taskCode) ? dev.m_lstChnDownloadUrl.value(position) : "";
-            const QString file =
-                taskCode == DEV_TASK_LOCAL_UPGRADE ? dev.m_lstUpgChnFile.value(position) : "";
-            lines.append(channelRow(dev, position) << QString() << url << file << dev.m_strSerialNum
-                                                   << orderedChannelSerial(dev, dev.m_arrUpgChnId[position]));
+            const CUIDeviceBean camera = orderedChannel(dev, dev.m_arrUpgChnId[position]);
+            QStringList line = channelRow(dev, position).mid(0, 2);
+            // The recorder's own login, because it may have no row of its own.
+            line << ownRow.mid(2, 2) << QString();
+            line << (namesChannelPackages(taskCode) ? dev.m_lstChnDownloadUrl.value(position) : QString());
+            line << (taskCode == DEV_TASK_LOCAL_UPGRADE ? dev.m_lstUpgChnFile.value(position) : QString());
+            line << dev.m_strSerialNum << camera.m_strSerialNum;
+            if (hasTargets)
+                line << camera.m_strTargetVersion;
+            lines.append(line);
         }
     }
     return CListFile::write(path, lines, true);

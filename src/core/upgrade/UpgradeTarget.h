@@ -4,9 +4,6 @@
 
 // What a device record asks of an upgrade.
 
-/// The bits of CUIDeviceBean::m_nUpgradeTarget.
-enum UPGRADE_TARGET_E { UPGRADE_TARGET_DEVICE = 1, UPGRADE_TARGET_CHANNELS = 2 };
-
 inline bool targetsItself(const CUIDeviceBean& dev)
 {
     return dev.m_nUpgradeTarget & UPGRADE_TARGET_DEVICE;
@@ -47,19 +44,39 @@ inline bool onlyDownloads(const CUIDeviceBean& dev)
     return dev.m_enDevTask == DEV_TASK_CHECK_DOWNLOAD || dev.m_enDevTask == DEV_TASK_SOLUTION_DOWNLOAD;
 }
 
+/// Failures that "Retry Download" and "Retry Upgrade" are for.
+inline bool isDownloadFailure(const CUIDeviceBean& dev)
+{
+    return dev.m_enUpgradeStatus == OPERATE_STATUS_DOWNLOAD_FAILED ||
+           dev.m_enUpgradeStatus == OPERATE_STATUS_DOWNLOAD_FAILED_EX;
+}
+inline bool isUpgradeFailure(const CUIDeviceBean& dev)
+{
+    switch (dev.m_enUpgradeStatus) {
+    case OPERATE_STATUS_UPGRADE_FAILED:
+    case OPERATE_STATUS_UPGRADE_PREPARE_FAILED:
+    case OPERATE_STATUS_UPLOAD_FAILED:
+    case OPERATE_STATUS_UPGRADE_FAILED_EX:
+    case OPERATE_STATUS_UPGRADE_LOGIN_FAILED:
+        return true;
+    default:
+        return false;
+    }
+}
+
 /// Tells devices apart, also two behind one address.
 inline QString addressAndPort(const CUIDeviceBean& dev)
 {
     return dev.m_strIp + '_' + QString::number(dev.m_nPort);
 }
 
-/// The serial number of the camera that was on the channel when the upgrade was ordered; empty if unknown.
-/// Whoever chooses a channel adds its record to the recorder's m_lstChannel.
-inline QString orderedChannelSerial(const CUIDeviceBean& recorder, int channel)
+/// The camera that was on the channel when the upgrade was ordered; an empty record if unknown. Whoever
+/// chooses a channel adds its record to the recorder's m_lstChannel.
+inline CUIDeviceBean orderedChannel(const CUIDeviceBean& recorder, int channel)
 {
     for (const CUIDeviceBean& camera : recorder.m_lstChannel) {
         if (camera.m_lChannelId == channel)
-            return camera.m_strSerialNum;
+            return camera;
     }
     return {};
 }

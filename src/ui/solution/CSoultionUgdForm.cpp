@@ -22,8 +22,7 @@
 namespace
 {
 
-constexpr int SyncInterval = 500;
-/// The last results of a task reach the device list before the lock opens.
+/// The last results of a task are shown before the lock opens.
 constexpr int UnlockDelay = 1000;
 
 /// False when an order for the first devices would reach another device, or fail to log in.
@@ -49,7 +48,6 @@ CSoultionUgdForm::CSoultionUgdForm(const QString& projectName, QWidget* parent)
     m_views->addWidget(m_mainView);
     m_pWaitWidget->setParentWidget(this);
     m_pDownloadDlg->setModal(true);
-    m_syncTimer.setInterval(SyncInterval);
     m_unlockTimer.setInterval(UnlockDelay);
     m_unlockTimer.setSingleShot(true);
     connectViews();
@@ -98,7 +96,8 @@ void CSoultionUgdForm::connectWork()
     connect(&m_loader, &CSolutionLoader::sigLatestLoaded, this, &Page::takeLatest);
     connect(&m_orders, &CSolutionOrders::sigChanged, this, &Page::followOrders);
     connect(&m_orders, &CSolutionOrders::sigBatchUpgradeDev, this, &Page::handOver);
-    connect(&m_syncTimer, &QTimer::timeout, this, &Page::slotSyncTimerOut);
+    connect(&m_orders, &CSolutionOrders::sigOrdered, this, &Page::sigOrdered);
+    connect(&m_orders, &CSolutionOrders::sigReleased, this, &Page::sigReleased);
     connect(&m_unlockTimer, &QTimer::timeout, this, &Page::checkEnableCtrls);
 }
 
@@ -223,8 +222,7 @@ void CSoultionUgdForm::showCase()
 void CSoultionUgdForm::rematchUgdDevs()
 {
     for (CUIDeviceBean& dev : m_match.devicesAtWork()) {
-        m_match.applyLastRow(dev);
-        dev.m_enUpgradeStatus = rowStatusOf(dev);
+        m_match.renewRange(dev);
         if (!m_rows.find(dev))
             m_rows.updateDevChnMap(dev);
     }
@@ -234,6 +232,7 @@ void CSoultionUgdForm::rematchUgdDevs()
 void CSoultionUgdForm::takeLatest(CSolutionLoader::LatestResult result)
 {
     showCase();
+    reevaluateRows();
     showOverlay();
     const QPointer<CSoultionUgdForm> alive(this);
     switch (result) {
@@ -281,8 +280,12 @@ void CSoultionUgdForm::slotWizardOperType(CUpgradeWizard::Operation operation)
                      operation == CUpgradeWizard::Download ? DEV_TASK_SOLUTION_DOWNLOAD
                                                            : DEV_TASK_SOLUTION_UPGRADE);
     case CUpgradeWizard::Saved:
+        m_rowsFollowEditor = true; // until the saved case is loaded
+        reevaluateRows();
         return updateSolutionInfo();
     case CUpgradeWizard::SavedAndCheck:
+        m_rowsFollowEditor = true;
+        reevaluateRows();
         showMainView();
         return slotCheckUgdClicked();
     case CUpgradeWizard::Cancelled:
@@ -368,7 +371,7 @@ void CSoultionUgdForm::showOffer(DeviceTree tree)
 void CSoultionUgdForm::order(const CUpgradeCheckList* list, const QList<CUIDeviceBean>& chosen, int task)
 {
     for (const CUIDeviceBean& parent : list->getParentDevList(chosen))
-        m_rows.addParent(parent);
+        m_rows.addParent(m_match.withStatus(parent));
     if (task == DEV_TASK_SOLUTION_DOWNLOAD)
         m_orders.slotDownloadDev(chosen);
     else
@@ -379,7 +382,6 @@ void CSoultionUgdForm::followOrders()
 {
     m_mainView->refreshTable();
     showOverlay();
-    m_syncTimer.start();
     m_unlockTimer.start();
 }
 
@@ -398,9 +400,6 @@ void CSoultionUgdForm::updateDevStatus(const QList<CUIDeviceBean>& results)
     m_match.takeStatus(results);
     m_rows.updateDevStatus(results);
     m_mainView->refreshTable();
-    // A cancellation ends the task, but the upgrades that had begun still have their results to tell.
-    if (!m_syncTimer.isActive())
-        slotSyncTimerOut();
     m_orders.giveWayTo(results);
 }
 
@@ -429,7 +428,11 @@ void CSoultionUgdForm::addUgdTaskDevs(const QList<CUIDeviceBean>& devices)
         if (!targetsItself(dev))
             dev.m_enUpgradeStatus = OPERATE_STATUS_NONE;
         m_match.include(dev);
-        m_match.applyLastRow(dev);
+        // The task may come from another version of the solution.
+        CUIDeviceBean matched = dev;
+        m_match.renewRange(matched);
+        if (dev.m_strTargetVersion.isEmpty() || dev.m_strTargetVersion == matched.m_strTargetVersion)
+            dev = matched;
         m_rows.updateDevChnMap(dev);
     }
     for (const CUIDeviceBean& dev : devices)
@@ -479,29 +482,12 @@ void CSoultionUgdForm::setFinished(int task, bool finished)
     } else {
         m_runningTasks.insert(task);
         m_mainView->setLocked(true);
-        m_syncTimer.start();
     }
 }
 
 void CSoultionUgdForm::checkEnableCtrls()
 {
     m_mainView->setLocked(!m_runningTasks.isEmpty());
-    if (m_runningTasks.isEmpty() && m_syncTimer.isActive()) {
-        m_syncTimer.stop();
-        slotSyncTimerOut();
-    }
-}
-
-void CSoultionUgdForm::slotSyncTimerOut()
-{
-    QList<CUIDeviceBean> devices = m_mainView->table()->getAllDevList();
-    // The other pages must not restart or change a recorder through which channels get their firmware.
-    for (CUIDeviceBean& dev : devices) {
-        if (!isDevUpgrading(dev) && m_rows.upgradesChannelsOf(dev))
-            dev.m_enUpgradeStatus = OPERATE_STATUS_WAIT_UPGRADE;
-    }
-    if (!devices.isEmpty())
-        emit sigSyncDevStatusToSql(devices);
 }
 
 #include "moc_CSoultionUgdForm.cpp"

@@ -47,7 +47,10 @@ signals:
     void sigBatchUpgradeDev(QList<CUIDeviceBean>& devices, int task);
     /// Asks what stands below these recorders and platforms.
     void sigUpdateDevChnList(QList<CUIDeviceBean>& owners);
-    void sigSyncDevStatusToSql(QList<CUIDeviceBean>& devices);
+    /// The user has ordered these devices, or channels of these recorders, and they wait from now on.
+    void sigOrdered(const QList<CUIDeviceBean>& devices);
+    /// These orders have been taken back before sigBatchUpgradeDev.
+    void sigReleased(const QList<CUIDeviceBean>& devices);
 
 private:
     void connectViews();
@@ -82,7 +85,6 @@ private:
     void cancelWaiting(int task);
     void setFinished(int task, bool finished);
     void checkEnableCtrls();
-    void slotSyncTimerOut();
 
     CSolutionMatch m_match;
     CSolutionRows m_rows;
@@ -100,7 +102,6 @@ private:
     CUpgradeCheckList* m_waitingList = nullptr; ///< the list that waits for channels
     QList<CUIDeviceBean> m_offered;             ///< the devices that it is to show
     QSet<int> m_runningTasks;                   ///< the task codes that the centre is working on
-    QTimer m_syncTimer;
     QTimer m_unlockTimer;
     bool m_opensEditor = false;      ///< as soon as the list of solutions is there
     bool m_rowsFollowEditor = false; ///< their targets come from a choice that may yet be cancelled

@@ -42,8 +42,12 @@ void CUpgradeCheckList::setDevChnMap(const DeviceTree& tree)
 {
     m_tree = tree;
     int count = 0;
-    for (const QList<CUIDeviceBean>& list : tree)
+    // "Check all" takes what is open, so everything is at first.
+    for (QList<CUIDeviceBean>& list : m_tree) {
         count += list.size();
+        for (CUIDeviceBean& dev : list)
+            dev.m_bExpanded = true;
+    }
     m_count->setNum(count);
     m_table->clearChecked();
     m_search->clear();

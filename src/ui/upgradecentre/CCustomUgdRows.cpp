@@ -107,8 +107,10 @@ void CCustomUgdRows::replaceDev(const CUIDeviceBean& dev)
 
 int CCustomUgdRows::upgradingCount() const
 {
-    return m_statusCounts[OPERATE_STATUS_UPGRADE_PREPARING] + m_statusCounts[OPERATE_STATUS_UPLOADING] +
-           m_statusCounts[OPERATE_STATUS_UPGRADING] + m_statusCounts[OPERATE_STATUS_CHN_UPGRADING];
+    int count = 0;
+    for (auto status = m_statusCounts.cbegin(); status != m_statusCounts.cend(); ++status)
+        count += isUpgradeRunning(status.key()) ? *status : 0;
+    return count;
 }
 
 int CCustomUgdRows::downloadingCount() const

@@ -15,6 +15,9 @@
 
 #include <QFileDialog>
 
+#include <algorithm>
+#include <functional>
+
 namespace
 {
 
@@ -209,7 +212,18 @@ bool CDeviceUpgrade::prepareDevices()
 bool CDeviceUpgrade::readUpgradeTemplate()
 {
     m_lstUgdDev.clear();
-    const UpgradeFile::Reading reading = UpgradeFile::readTemplate(m_strTemplatePath, m_lstDev, m_lstUgdDev);
+    UpgradeFile::Reading reading = UpgradeFile::readTemplate(m_strTemplatePath, m_lstDev, m_lstUgdDev);
+    if (m_nTemplateMode == UpgradeFile::ChannelTemplate && reading == UpgradeFile::Reading::Ok) {
+        // The user has chosen channels. A recorder that the file names alone would be flashed in their place.
+        const auto namesNoChannel = [](const CUIDeviceBean& dev) {
+            return std::all_of(dev.m_lstUpgChnFile.cbegin(), dev.m_lstUpgChnFile.cend(),
+                               std::mem_fn(&QString::isEmpty));
+        };
+        m_lstUgdDev.erase(std::remove_if(m_lstUgdDev.begin(), m_lstUgdDev.end(), namesNoChannel),
+                          m_lstUgdDev.end());
+        if (m_lstUgdDev.isEmpty())
+            reading = UpgradeFile::Reading::Invalid;
+    }
     if (reading == UpgradeFile::Reading::CannotOpen)
         showWarning(this, tr("Failed to open file."));
     else if (reading == UpgradeFile::Reading::Invalid)

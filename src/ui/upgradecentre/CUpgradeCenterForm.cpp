@@ -55,6 +55,7 @@ void CUpgradeCenterForm::connectDispatch()
     Dispatch* const work = m_dispatch.get();
     connect(this, &Centre::sigCheckUpgrade, work, &Dispatch::takeLogin);
     connect(work, &Dispatch::sigBatchLoginDev, this, &Centre::sigBatchLoginDev);
+    connect(work, &Dispatch::sigGetListed, this, &Centre::sigGetListed);
     connect(work, &Dispatch::sigUgdParamChanged, this, &Centre::sigUgdParamChanged);
     connect(&work->results(), &CUpgradeResults::sigResults, this, &Centre::slotRefreshUpgradeStatus);
 
@@ -72,12 +73,15 @@ void CUpgradeCenterForm::connectDispatch()
                     tr("The upgrade task could not be saved. Keep the program open until it has run."));
     };
     connect(work, &Dispatch::sigTaskNotStored, this, tellNotStored, Qt::QueuedConnection);
+    const auto tellWindowMissed = [this] {
+        showWarning(frontWindow(this), tr("The time window for upgrades is over. Nothing will be upgraded."));
+    };
+    connect(work, &Dispatch::sigWindowMissed, this, tellWindowMissed, Qt::QueuedConnection);
 
     connect(work, &Dispatch::sigSolutionUpgradeCancelled, this, &Centre::sigSolutionCancelWaitUpgrade);
     connect(work, &Dispatch::sigSolutionDownloadCancelled, this, &Centre::sigSolutionCancelWaitDownload);
     connect(work, &Dispatch::sigScheduledSolutionStarted, this, &Centre::sigSolutionAddUgdTaskDevs);
-    connect(work, &Dispatch::sigSolutionUpgradeFinished, this,
-            [this] { emit sigSolutionSetUpgradeFinished(true); });
+    connect(work, &Dispatch::sigSolutionUpgradeFinished, this, &Centre::sigSolutionSetUpgradeFinished);
 }
 
 void CUpgradeCenterForm::connectCustomPage()
@@ -106,7 +110,8 @@ void CUpgradeCenterForm::addSolutionPage()
     m_pSolutionForm = page;
     connect(page, &Page::sigBatchUpgradeDev, this, &Centre::slotBatchUpgradeDev);
     connect(page, &Page::sigUpdateDevChnList, this, &Centre::sigUpdateDevChnList);
-    connect(page, &Page::sigSyncDevStatusToSql, this, &Centre::sigSyncDevStatusToSql);
+    connect(page, &Page::sigOrdered, m_dispatch.get(), &CUpgradeDispatch::takeSolutionOrders);
+    connect(page, &Page::sigReleased, m_dispatch.get(), &CUpgradeDispatch::releaseSolutionOrders);
 
     connect(this, &Centre::sigSolutionSetDevList, page, &Page::setDevList);
     connect(this, &Centre::sigSolutionUpdateSolutionInfo, page, &Page::updateSolutionInfo);
@@ -249,14 +254,13 @@ void CUpgradeCenterForm::slotBatchUpgradeDev(QList<CUIDeviceBean>& devices, int 
         return;
     if (task == DEV_TASK_SOLUTION_DOWNLOAD) {
         emit sigSolutionSetDownloadFinished(false);
-        m_pCustomForm->updateDevStatus(devices);
         m_dispatch->downloadSolution(devices, CSolutionSettings(m_strProName).caseName());
     } else if (!m_dispatch->solutionReplacesSchedule() ||
                confirm(frontWindow(this), tr("An upgrade task already exists. Overwrite it?"))) {
         emit sigSolutionSetUpgradeFinished(false);
-        m_pCustomForm->updateDevStatus(devices);
         m_dispatch->upgradeSolution(devices);
     } else {
+        m_dispatch->releaseSolutionOrders(devices);
         emit sigSolutionCancelWaitUpgrade(devices);
     }
 }
@@ -281,15 +285,7 @@ void CUpgradeCenterForm::slotUpdateDevChannelFinished(QMap<QStringList, QList<CU
 
 void CUpgradeCenterForm::slotRefreshUpgradeStatus(QList<CUIDeviceBean>& results)
 {
-    // The solution page reports its own devices to the device list.
-    QList<CUIDeviceBean> toStore;
-    for (const CUIDeviceBean& result : qAsConst(results)) {
-        if (result.m_enDevTask != DEV_TASK_SOLUTION_UPGRADE &&
-            result.m_enDevTask != DEV_TASK_SOLUTION_DOWNLOAD)
-            toStore.append(result);
-    }
-    if (!toStore.isEmpty())
-        emit sigSyncDevStatusToSql(toStore);
+    emit sigSyncDevStatusToSql(results);
     m_pCustomForm->updateDevStatus(results);
     emit sigSolutionUpdateDevStatus(results);
 }

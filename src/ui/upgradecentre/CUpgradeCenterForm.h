@@ -48,6 +48,8 @@ signals:
     void sigUgdParamChanged(int state, const QString& argument);
 
     // To the device list, and its answers
+    /// Answered through the argument.
+    void sigGetListed(QList<CUIDeviceBean>& devices);
     void sigSyncDevStatusToSql(QList<CUIDeviceBean>& devices);
     void sigUpdateDevChnList(QList<CUIDeviceBean>& devices);
     void sigBatchLoginDev(QList<CUIDeviceBean>& devices, bool inBackground);

@@ -19,7 +19,7 @@ StatusCell statusCell(const CUIDeviceBean& dev)
     }
     if (cell.text == NoStatus)
         cell.kind = StatusCell::Quiet;
-    if (StatusCell::hasProgress(dev.m_enUpgradeStatus))
+    if (isUpgradeRunning(dev.m_enUpgradeStatus))
         cell.percent = int(qBound<qint64>(0, dev.m_lProgress, 100));
     return cell;
 }

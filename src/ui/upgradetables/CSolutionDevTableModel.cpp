@@ -133,7 +133,7 @@ QVariant CSolutionDevTableModel::statusCell(const CUIDeviceBean& dev) const
         cell.kind = StatusCell::Quiet;
     } else if (cell.kind == StatusCell::Failed && cell.reason.isEmpty()) {
         cell.reason = getFailReasonText(dev);
-    } else if (StatusCell::hasProgress(dev.m_enUpgradeStatus)) {
+    } else if (isUpgradeRunning(dev.m_enUpgradeStatus)) {
         cell.text = getStatusText(dev);
         // Only the table of the solution page follows the progress.
         if (m_lstColumn.contains(OperationColumn)) {

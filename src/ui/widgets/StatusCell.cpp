@@ -135,12 +135,6 @@ StatusCell StatusCell::of(qint64 status, const QString& text)
     return {kind, text};
 }
 
-bool StatusCell::hasProgress(qint64 status)
-{
-    return status == OPERATE_STATUS_UPGRADE_PREPARING || status == OPERATE_STATUS_UPLOADING ||
-           status == OPERATE_STATUS_UPGRADING || status == OPERATE_STATUS_CHN_UPGRADING;
-}
-
 int StatusCell::height(const QFontMetrics& metrics, int cellWidth) const
 {
     const int width = textWidth(cellWidth);

@@ -25,8 +25,6 @@ struct StatusCell {
     static Kind kindOf(qint64 status);
     /// The cell for a status and its text. What a failure's text has in brackets at its end is the reason.
     static StatusCell of(qint64 status, const QString& text);
-    /// True for the states of an upgrade that have a bar.
-    static bool hasProgress(qint64 status);
 
     /// The height that the row needs: texts wrap, and each line beyond two adds to it.
     int height(const QFontMetrics& metrics, int cellWidth) const;

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QString>
+
+#include <optional>
+#include <utility>
+
+/// What counts of a firmware version such as "X.5.2.D1908". Its last field doesn't.
+struct FirmwareVersion {
+    QStringRef family;
+    std::pair<int, int> numbers;
+};
+
+/// Refers to the text. Nothing unless the text has exactly four fields.
+std::optional<FirmwareVersion> readFirmwareVersion(const QString& text);
+/// True when the two can be compared and the version is not below the target.
+bool hasReached(const QString& version, const QString& target);
