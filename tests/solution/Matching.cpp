@@ -1,5 +1,6 @@
 #include "Solutions.h"
 #include "base/LocalText.h"
+#include "device/LoginHelpers.h"
 
 /// Which devices a solution upgrades, and to what.
 class Matching : public QObject
@@ -149,6 +150,9 @@ private slots:
         QVERIFY(isAnswerFor({top, recorder(3)}, answer));
         QVERIFY(!isAnswerFor({recorder(3)}, answer));
         QVERIFY(!isAnswerFor({top, recorder(7)}, answer));
+        CUIDeviceBean flashed = recorder(3);
+        flashed.m_nLastUpgStatus = OPERATE_STATUS_UPLOADING;
+        QVERIFY(!keepsLogin(ownersToAsk({flashed}).first())); // or each question would leave a login open
 
         const DeviceTree tree = match.upgradableTree({device(1), device(2), recorder(3), top}, answer);
         QCOMPARE(idsOf(tree[{}]), (QList<qint64>{9, 2}));

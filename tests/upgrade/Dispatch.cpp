@@ -224,6 +224,7 @@ private slots:
         QTest::addColumn<int>("ends");
         QTest::newRow("fails") << "runs" << int(OPERATE_STATUS_VERSION_MISMATCH);
         QTest::newRow("is cancelled in time") << "cancelled" << int(OPERATE_STATUS_DOWNLOAD_SUCCEED);
+        QTest::newRow("is cancelled later") << "waits" << int(OPERATE_STATUS_DOWNLOAD_SUCCEED);
         QTest::newRow("is only scheduled") << "scheduled" << int(OPERATE_STATUS_DOWNLOAD_SUCCEED);
     }
     void aDownloadNeverCoversAnUpgrade()
@@ -241,7 +242,7 @@ private slots:
         ordered[0].m_strUpgradeFilePath = centre.firmware("other.zip", "OTHER");
         if (upgrade == "scheduled")
             centre.setWindow(3600, 7200);
-        else if (upgrade == "cancelled") // behind one that doesn't end
+        else if (upgrade != "runs") // behind one that doesn't end
             centre->upgrade({ordered[1]});
         QSignalSpy finished(centre.work.get(), &Dispatch::sigCheckDwdFinish);
         centre->upgrade({ordered[0]});
@@ -249,6 +250,10 @@ private slots:
             centre->cancelQueuedUpgrades();
         WAIT_FOR(finished.size() == 1);
         QVERIFY(readFile(finished[0][0].toString()).contains("IPC-R4_X.5.4.D2.zip"));
+        if (upgrade == "waits") {
+            QVERIFY(centre.waits(dev));
+            centre->cancelQueuedUpgrades();
+        }
         centre->results().flush();
         QTEST(int(centre.last(dev).m_enUpgradeStatus), "ends");
         QTEST(centre.last(dev).m_nLastUpgStatus, "ends");
@@ -652,6 +657,10 @@ private slots:
         centre->upgrade(centre.cameras(4, DEV_TASK_LOCAL_UPGRADE).mid(3));
         QVERIFY(centre.isIdle());
         QCOMPARE(warnings.size(), 1);
+        // A solution's upgrade starts as many as run at once.
+        centre->upgradeSolution(centre.solutionCameras(1, DEV_TASK_SOLUTION_UPGRADE));
+        QCOMPARE(centre.upgradeHint, Dispatch::UpgradeStarted);
+        WAIT_FOR(centre.isIdle());
         QCOMPARE(centre.versions(), QStringList({FromFile, Old, Old, Old}));
     }
 

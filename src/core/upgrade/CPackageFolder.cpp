@@ -71,14 +71,8 @@ bool CPackageFolder::isTaken(const QString& path, const Owner& by) const
 bool CPackageFolder::note(const QString& path) const
 {
     const Owner owner = m_owners.value(path);
-    const QDir root(owner.folder);
     QJsonObject notes = readNotes(owner.folder);
-    for (const QString& package : notes.keys()) {
-        const QString other = root.filePath(package);
-        if (!isPresent(other) && !m_owners.contains(other))
-            notes.remove(package);
-    }
-    notes.insert(root.relativeFilePath(path), owner.mark);
+    notes.insert(QDir(owner.folder).relativeFilePath(path), owner.mark);
     const QByteArray text = QJsonDocument(notes).toJson();
     QSaveFile file(notesOf(owner.folder));
     return file.open(QIODevice::WriteOnly) && file.write(text) == text.size() && file.commit();
