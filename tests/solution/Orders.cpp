@@ -100,6 +100,24 @@ private slots:
         QCOMPARE(desk.batches[0][0].m_strDownloadUrl + desk.batches[1][0].m_strDownloadUrl, QString());
     }
 
+    void tellsWhatWaits()
+    {
+        Desk desk;
+        QStringList waiting;
+        const auto note = [&waiting](const QList<CUIDeviceBean>& devices) {
+            for (const CUIDeviceBean& dev : devices)
+                waiting << QStringLiteral("%1 for %2").arg(dev.m_lDevId).arg(dev.m_enDevTask);
+        };
+        QObject::connect(&desk.orders, &CSolutionOrders::sigOrdered, note);
+        QObject::connect(&desk.orders, &CSolutionOrders::sigReleased, note);
+        desk.rows.addParent(recorder(1));
+        desk.orders.slotDownloadDev({channel(recorder(1), 3)});
+        desk.orders.slotUpgradeDev({device(2), channel(recorder(1), 4), channel(recorder(1), 5)});
+        QCOMPARE(waiting, (QStringList{"1003 for 42", "2 for 41", "1 for 41"}));
+        desk.orders.cancel(DEV_TASK_SOLUTION_DOWNLOAD);
+        QCOMPARE(waiting.last(), QString("1003 for 42"));
+    }
+
     void cancelsOneKindOfOrder()
     {
         Desk desk;

@@ -89,10 +89,9 @@ QList<CUIDeviceBean> CSolutionOrders::devicesOf(const QList<CUIDeviceBean>& rows
     QList<CUIDeviceBean> devices;
     QList<CUIDeviceBean> channels;
     for (const CUIDeviceBean& row : rows) {
-        if (!isChannelRow(row))
-            devices.append(row);
-        else if (row.m_enDevTask == DEV_TASK_SOLUTION_UPGRADE)
-            channels.append(row);
+        // A channel's package is fetched for itself, and installed by its recorder.
+        const bool isForRecorder = isChannelRow(row) && row.m_enDevTask == DEV_TASK_SOLUTION_UPGRADE;
+        (isForRecorder ? channels : devices).append(row);
     }
     for (CUIDeviceBean& recorder : getParentDevList(std::as_const(m_rows).tree(), channels)) {
         if (isPlatform(recorder))
@@ -115,6 +114,20 @@ void CSolutionOrders::cancel(int task)
     m_rows.release(rows, waitingStatusOf(task));
     emit sigReleased(devicesOf(rows));
     goOn();
+}
+
+void CSolutionOrders::releaseForgotten()
+{
+    QSet<qint64> open;
+    for (const CUIDeviceBean& dev : m_lstWaitUrlDev + m_lstReadyDev)
+        open.insert(dev.m_lDevId);
+    QList<CUIDeviceBean> forgotten;
+    for (CUIDeviceBean& row : m_rows.getTableDevList()) {
+        setUpgradeTarget(row, UPGRADE_TARGET_DEVICE);
+        if (row.m_enDevTask == DEV_TASK_SOLUTION_UPGRADE && !open.contains(row.m_lDevId))
+            forgotten.append(row);
+    }
+    m_rows.release(forgotten, OPERATE_STATUS_WAIT_UPGRADE);
 }
 
 void CSolutionOrders::giveWayTo(const QList<CUIDeviceBean>& results)

@@ -24,6 +24,8 @@ public:
     void slotUpgradeDev(const QList<CUIDeviceBean>& chosen);
     /// The rows with this task code that have not been handed over become idle.
     void cancel(int task);
+    /// Nothing that was handed over for an upgrade is left: rows that still wait for it become idle.
+    void releaseForgotten();
     /// Drops the orders, not yet handed over, of the devices that these results show busy with another page's
     /// work.
     void giveWayTo(const QList<CUIDeviceBean>& results);
@@ -36,7 +38,8 @@ public:
     QList<CUIDeviceBean> groupUpgradeDevs(const QList<CUIDeviceBean>& devices);
 
 signals:
-    /// The devices that wait from now on, or no longer: those of the rows, and the recorders of channel rows.
+    /// What waits from now on, or no longer: the rows, and in place of channels that are to be upgraded their
+    /// recorders.
     void sigOrdered(const QList<CUIDeviceBean>& devices);
     void sigReleased(const QList<CUIDeviceBean>& devices);
     /// Rows have changed, or isBusy() has.

@@ -467,6 +467,11 @@ void CSoultionUgdForm::cancelWaiting(int task)
 void CSoultionUgdForm::setUpgradeFinished(bool finished)
 {
     setFinished(DEV_TASK_SOLUTION_UPGRADE, finished);
+    // The centre may have dropped several orders for one recorder, and told of the last one only.
+    if (finished && !m_isHandingOver) {
+        m_orders.releaseForgotten();
+        m_mainView->refreshTable();
+    }
 }
 
 void CSoultionUgdForm::setDownloadFinished(bool finished)
