@@ -209,6 +209,19 @@ private slots:
         QCOMPARE(desk.statuses(), (Statuses{7, 7, 68}));
     }
 
+    void aRecordersDownloadEndsWithTheUpgradeOfItsChannels()
+    {
+        Desk desk;
+        desk.rows.updateDevChnMap(recorder(1));
+        CUIDeviceBean download = recorder(1);
+        download.m_enDevTask = DEV_TASK_CHECK_DOWNLOAD;
+        desk.report(download, OPERATE_STATUS_DOWNLOADING);
+        const CUIDeviceBean job = desk.upgrade({channel(recorder(1), 3)});
+        desk.report(job, OPERATE_STATUS_CHN_UPGRADING, {20});
+        desk.report(job, OPERATE_STATUS_CHN_UPGRADE_SUCCEED, {7});
+        QCOMPARE(desk.statuses(), (Statuses{11, 7}));
+    }
+
     void namesTheCameraThatAChannelWasOrderedFor()
     {
         Desk desk;

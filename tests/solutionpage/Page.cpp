@@ -415,6 +415,22 @@ private slots:
         QCOMPARE(column(table, Model::TargetColumn), (QStringList{"X.5.4.D2", "", "X.5.4.D4"}));
     }
 
+    void retriesGetTheVersionThatWasChosenInTheWizard()
+    {
+        Visit visit;
+        CUIDeviceBean failed = device(1);
+        failed.m_enUpgradeStatus = OPERATE_STATUS_UPGRADE_FAILED;
+        visit.page.setCurProName("Site");
+        visit.page.setDevList({failed, device(3, "IPC-T2")});
+        visit.opens();
+        visit.types("oChoseCaseCbx", Qt::Key_Down); // shows the latest version first
+        visit.types("oChoseVersionCbx", Qt::Key_Up);
+        visit.presses("Next");
+        clickCell(visit.devices(), 1, Model::ModelColumn, 30);
+        visit.presses("Download and Upgrade");
+        QCOMPARE(column(visit.devices(), Model::TargetColumn), (QStringList{"X.5.3.D9", "X.5.4.D4"}));
+    }
+
     void noRowWaitsForAnUpgradeThatWontCome()
     {
         Visit visit("V2.1");

@@ -285,6 +285,10 @@ void CSolutionRows::mergeChnResults(const CUIDeviceBean& result)
     const QList<CUIDeviceBean*> channels = chosenChannelRows(result);
     // After a visit to another project the channels have no rows. The recorder's row tells of them then.
     const bool lacksRows = channels.isEmpty() || channels.contains(nullptr);
+    // A download of the recorder's own package tells nothing more from now on.
+    if (recorder && (recorder->m_enUpgradeStatus == OPERATE_STATUS_WAIT_DOWNLOAD ||
+                     recorder->m_enUpgradeStatus == OPERATE_STATUS_DOWNLOADING))
+        recorder->m_nUpgradeTarget = result.m_nUpgradeTarget;
     if (recorder &&
         (targetsItself(result) || lacksRows || recorder->m_nUpgradeTarget == UPGRADE_TARGET_CHANNELS))
         copyProgress(*recorder, result, result.m_enUpgradeStatus);

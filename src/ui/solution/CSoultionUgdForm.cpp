@@ -275,17 +275,16 @@ void CSoultionUgdForm::slotWizardOperType(CUpgradeWizard::Operation operation)
         return;
     case CUpgradeWizard::Download:
     case CUpgradeWizard::DownloadAndUpgrade:
+        takeSavedCase();
         showMainView();
         return order(m_pWizard->checkPage(), m_pWizard->getCheckedDevList(),
                      operation == CUpgradeWizard::Download ? DEV_TASK_SOLUTION_DOWNLOAD
                                                            : DEV_TASK_SOLUTION_UPGRADE);
     case CUpgradeWizard::Saved:
-        m_rowsFollowEditor = true; // until the saved case is loaded
-        reevaluateRows();
+        takeSavedCase();
         return updateSolutionInfo();
     case CUpgradeWizard::SavedAndCheck:
-        m_rowsFollowEditor = true;
-        reevaluateRows();
+        takeSavedCase();
         showMainView();
         return slotCheckUgdClicked();
     case CUpgradeWizard::Cancelled:
@@ -294,6 +293,13 @@ void CSoultionUgdForm::slotWizardOperType(CUpgradeWizard::Operation operation)
         m_loader.applyMode();
         return showMainView();
     }
+}
+
+/// What a row shows is what it gets, so the rows follow the choice at once, and again when it is loaded.
+void CSoultionUgdForm::takeSavedCase()
+{
+    m_rowsFollowEditor = true;
+    reevaluateRows();
 }
 
 void CSoultionUgdForm::takeMode(UpgradeMode mode)

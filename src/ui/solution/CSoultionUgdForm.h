@@ -68,6 +68,7 @@ private:
     void rematchUgdDevs();
     void slotModifyCaseClicked();
     void slotWizardOperType(CUpgradeWizard::Operation operation);
+    void takeSavedCase();
     void takeMode(UpgradeMode mode);
     void slotUgdModeChangedFromCase();
     void reevaluateRows();
