@@ -92,7 +92,10 @@ private slots:
     {
         Visitor visitor({}, 25, 20);
         QVERIFY(visitor.choosesEverything());
+        const int offered = child<QLabel>(visitor.page(), "oSelectCntLbl")->text().toInt();
+        QCOMPARE(visitor.table()->getCheckedDevList().size(), offered);
         QVERIFY(visitor.runs("Download and Upgrade"));
+        QCOMPARE(visitor.rows().size(), offered);
 
         QStringList failures;
         int channels = 0;
