@@ -104,6 +104,11 @@ private slots:
         both.m_lstChnDownloadUrl = QStringList{"http://c/1", "http://c/3"};
         CUIDeviceBean neighbour = recorder();
         neighbour.m_nPort = 81;
+        neighbour.m_strPassword = "own se,cret"; // although only its channels are to be upgraded
+        CUIDeviceBean camera;
+        camera.m_lChannelId = 3;
+        both.m_strTargetVersion = camera.m_strTargetVersion = "X.5.4.D2";
+        both.m_lstChannel << camera;
         QVERIFY(writeTask(path(), {both, neighbour}));
         QVERIFY(!readFile(path()).contains("cret"));
         QVERIFY(!(QFile::permissions(path()) & (QFile::ReadGroup | QFile::ReadOther)));
@@ -119,6 +124,11 @@ private slots:
                  code == 12 ? both.m_strUpgradeFilePath : both.m_strDownloadUrl);
         QCOMPARE(devs[0].m_lstUpgChnFile, (code == 12 ? QStringList{"/c,d.zip", ""} : QStringList()));
         QCOMPARE(devs[0].m_lstChnDownloadUrl, code == 12 ? QStringList() : both.m_lstChnDownloadUrl);
+        const QString target = code == 41 ? both.m_strTargetVersion : QString();
+        QCOMPARE(devs[0].m_strTargetVersion, target);
+        QCOMPARE(orderedChannel(devs[0], 3).m_strTargetVersion, target);
+        QCOMPARE(readFile(path()).contains("X.5.4.D2"), code == 41);
+        QCOMPARE(devs[1].m_strPassword, neighbour.m_strPassword);
         QCOMPARE(devs[1].m_nPort, 81);
         QCOMPARE(devs[1].m_nUpgradeTarget, 2);
         QCOMPARE(devs[1].m_lUpgChnNum, 2);

@@ -54,12 +54,13 @@ public:
     QString identityKey() const;
 
     qint64 m_lDevId = -1;
-    /// How the last login or operation stands. Written by CDeviceList, from logins and results.
+    /// How the last login or operation stands. The engines write it into their results, and CDeviceList into
+    /// the list.
     qint64 m_enOperateStatus = OPERATE_STATUS_NONE;
     int m_nLoginState = LOGIN_STATE_UNKNOWN;
     QString m_strDevKey = QStringLiteral("");
     /// How the device's last upgrade or download stands, for the upgrade report; a check leaves it alone. An
-    /// order sets it back to "Unupgraded". Written by core/upgrade alone. logoutDevice() keeps the login of a
+    /// order sets it back to "Unupgraded". Written by core/upgrade. logoutDevice() keeps the login of a
     /// record that says "uploading" here.
     int m_nLastUpgStatus = OPERATE_STATUS_UNUPGRADED;
     int m_nAddState = 2;
