@@ -138,26 +138,31 @@ private slots:
     {
         QTest::addColumn<int>("task");
         QTest::addColumn<QString>("size");
+        QTest::addColumn<QByteArray>("answer");
         QTest::addColumn<QString>("steps");
-        const auto add = [](const char* name, int task, const char* size, const char* steps) {
-            QTest::newRow(name) << task << size << steps;
-        };
-        add("as named", DEV_TASK_CHECK_DOWNLOAD, "7", "39 40");
-        add("half of it", DEV_TASK_CHECK_DOWNLOAD, "14", "39 41");
-        add("not named", DEV_TASK_CHECK_DOWNLOAD, "", "39 41");
-        add("a solution names none", DEV_TASK_SOLUTION_DOWNLOAD, "7", "39 41");
+        const QByteArray open = "Connection: close\r\n\r\npackage";
+        const QByteArray chunks = "Transfer-Encoding: chunked\r\n\r\n7\r\npackage\r\n";
+        const auto add = [](const char* name, int task, const char* size, const QByteArray& answer,
+                            const char* steps) { QTest::newRow(name) << task << size << answer << steps; };
+        add("as named", DEV_TASK_CHECK_DOWNLOAD, "7", open, "39 40");
+        add("half of it", DEV_TASK_CHECK_DOWNLOAD, "14", open, "39 41");
+        add("not named", DEV_TASK_CHECK_DOWNLOAD, "", open, "39 41");
+        add("a solution names none", DEV_TASK_SOLUTION_DOWNLOAD, "7", open, "39 41");
+        add("in chunks", DEV_TASK_SOLUTION_DOWNLOAD, "", chunks + "0\r\n\r\n", "39 40");
+        add("the last chunk is missing", DEV_TASK_SOLUTION_DOWNLOAD, "", chunks, "39 41");
     }
     void anAnswerWithoutAnEndNeedsTheNamedSize()
     {
         QFETCH(int, task);
         QFETCH(QString, size);
+        QFETCH(QByteArray, answer);
         WatchedEngine run(cameraSite(1));
         QTcpServer server;
         QVERIFY(server.listen(QHostAddress::LocalHost));
         connect(&server, &QTcpServer::newConnection, [&] {
             QTcpSocket* const socket = server.nextPendingConnection();
-            connect(socket, &QTcpSocket::readyRead, [socket] {
-                socket->write("HTTP/1.1 200 OK\r\nConnection: close\r\n\r\npackage");
+            connect(socket, &QTcpSocket::readyRead, [=] {
+                socket->write("HTTP/1.1 200 OK\r\n" + answer);
                 socket->disconnectFromHost();
             });
         });
