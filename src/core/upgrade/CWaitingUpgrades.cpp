@@ -22,9 +22,11 @@ void CWaitingUpgrades::add(const CUIDeviceBean& dev, Reason reason)
     // A further order of a solution asks for its address while an earlier one has gone on.
     entry.reason = qMax(entry.reason, reason);
     entry.isForDevice |= targetsItself(dev);
-    if (!entry.isMarked)
-        entry.before = m_results.withLastState(dev);
-    if (!isUpgradeRunning(entry.before.m_enUpgradeStatus))
+    if (!entry.isMarked) {
+        const CUIDeviceBean* const last = m_results.lastOf(dev);
+        entry.before = (last ? *last : dev).m_enUpgradeStatus;
+    }
+    if (!isUpgradeRunning(entry.before))
         mark(entry, dev);
 }
 
@@ -55,7 +57,7 @@ void CWaitingUpgrades::takeResult(const CUIDeviceBean& result)
         if (!m_downloads.contains({device, result.m_enDevTask}))
             return;
         if (entry != m_entries.end())
-            entry->before = result;
+            entry->before = result.m_enUpgradeStatus;
         else
             m_results.add(result);
         return;
@@ -76,7 +78,7 @@ void CWaitingUpgrades::takeResult(const CUIDeviceBean& result)
             return;
         if (status != OPERATE_STATUS_UPGRADEABLE)
             entry->reason = ForTurn;
-        entry->before = result;
+        entry->before = status;
         return mark(*entry, result);
     case OPERATE_STATUS_ALREADY_LATEST:
     case OPERATE_STATUS_CLOUD_EXCEPTION:
@@ -122,14 +124,13 @@ void CWaitingUpgrades::restore(const Entry& entry)
     if (!entry.isMarked)
         return;
     CUIDeviceBean dev = entry.order;
-    const qint64 before = entry.before.m_enUpgradeStatus;
-    const bool isSuccess = before == OPERATE_STATUS_CHN_UPGRADE_SUCCEED ||
-                           (before == OPERATE_STATUS_UPGRADE_SUCCEED && entry.isForDevice);
-    if (isDownloadStatus(before))
-        dev.m_enUpgradeStatus = dev.m_nLastUpgStatus = int(before);
-    else if (isSuccess || isUpgradeBusy(before) || dev.m_enDevTask == DEV_TASK_SOLUTION_UPGRADE)
+    const bool isSuccess = entry.before == OPERATE_STATUS_CHN_UPGRADE_SUCCEED ||
+                           (entry.before == OPERATE_STATUS_UPGRADE_SUCCEED && entry.isForDevice);
+    if (isDownloadStatus(entry.before))
+        dev.m_enUpgradeStatus = dev.m_nLastUpgStatus = int(entry.before);
+    else if (isSuccess || isUpgradeBusy(entry.before) || dev.m_enDevTask == DEV_TASK_SOLUTION_UPGRADE)
         dev.m_enUpgradeStatus = OPERATE_STATUS_IDLE;
     else
-        dev.m_enUpgradeStatus = before;
+        dev.m_enUpgradeStatus = entry.before;
     m_results.add(dev);
 }

@@ -36,7 +36,7 @@ public:
 private:
     struct Entry {
         CUIDeviceBean order;
-        CUIDeviceBean before;
+        qint64 before = OPERATE_STATUS_NONE; ///< its status
         Reason reason = ForAddress;
         bool isForDevice = false; ///< the device itself is to be upgraded, and not only its channels
         bool isMarked = false; ///< false while the device is busy with something that has a status of its own
