@@ -184,7 +184,7 @@ long CDevManager::add(const std::list<CUIDeviceBean>& devices, const char* updat
     CDeviceBatch batch(m_mapDevice, m_lockDevice);
     if (batch.Opened() != DB_OK)
         return connectionFailed(batch.Opened(), updateName);
-    forEachRow(devices, [&](const CUIDeviceBean& given) {
+    for (const CUIDeviceBean& given : devices) {
         if (const CUIDeviceBean* stored = batch.find(given.m_lDevId)) {
             CUIDeviceBean dev = completed(given, *stored);
             dev.m_setProjectId.unite(stored->m_setProjectId);
@@ -200,7 +200,7 @@ long CDevManager::add(const std::list<CUIDeviceBean>& devices, const char* updat
         } else {
             logFailure("AddElement");
         }
-    });
+    }
     return finish(batch);
 }
 
@@ -292,11 +292,11 @@ long CDevManager::SaveToProject(qint64 projectId, const std::list<CUIDeviceBean>
     CDeviceBatch batch(m_mapDevice, m_lockDevice);
     if (batch.Opened() != DB_OK)
         return connectionFailed(batch.Opened(), "SaveToProject");
-    forEachRow(devices, [&](const CUIDeviceBean& given) {
+    for (const CUIDeviceBean& given : devices) {
         const CUIDeviceBean* stored = batch.find(given.m_lDevId);
         const bool isNew = !stored;
         if (!isNew && stored->m_setProjectId.contains(ULONG(projectId)))
-            return;
+            continue;
         CUIDeviceBean dev = isNew ? given : completed(given, *stored);
         if (!isNew)
             dev.m_setProjectId = stored->m_setProjectId;
@@ -306,7 +306,7 @@ long CDevManager::SaveToProject(qint64 projectId, const std::list<CUIDeviceBean>
             logProject("SaveToProject", dev, projectId, isNew ? "add" : "update");
         else
             logFailure("SaveToProject");
-    });
+    }
     const long result = finish(batch);
     LOG_INFO("SaveToProject End");
     return result;

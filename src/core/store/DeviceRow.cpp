@@ -180,28 +180,6 @@ CUIDeviceBean completed(const CUIDeviceBean& given, const CUIDeviceBean& stored)
     return dev;
 }
 
-void forEachRow(const std::list<CUIDeviceBean>& devices,
-                const std::function<void(const CUIDeviceBean&)>& write)
-{
-    constexpr size_t CacheLine = 64;
-    for (auto dev = devices.begin(); dev != devices.end(); ++dev) {
-        if (const auto next = std::next(dev); next != devices.end()) {
-            for (const auto text : StoredTexts) {
-                // Any other way to a text's address reads the text, and waits for it.
-                const auto* data =
-                    reinterpret_cast<const char*>(const_cast<QString&>(*next.*text).data_ptr());
-                __builtin_prefetch(data);
-                __builtin_prefetch(data + CacheLine);
-            }
-            if (const auto after = std::next(next); after != devices.end()) {
-                for (size_t offset = 0; offset < sizeof(CUIDeviceBean); offset += CacheLine)
-                    __builtin_prefetch(reinterpret_cast<const char*>(&*after) + offset);
-            }
-        }
-        write(*dev);
-    }
-}
-
 bool isSameRow(const CUIDeviceBean& one, const CUIDeviceBean& other)
 {
     const auto columns = [](const CUIDeviceBean& dev) {

@@ -2,8 +2,6 @@
 
 #include "model/CUIDeviceBean.h"
 
-#include <functional>
-#include <list>
 #include <optional>
 #include <string>
 
@@ -17,10 +15,6 @@ class IStatement;
 CUIDeviceBean completed(const CUIDeviceBean& given, const CUIDeviceBean& stored);
 /// True when both records would be stored alike.
 bool isSameRow(const CUIDeviceBean& one, const CUIDeviceBean& other);
-/// Hands over one record after the other, and has the processor fetch the next ones meanwhile. Their texts
-/// lie all over the memory: waiting for them adds a fifth to the time that a long list takes.
-void forEachRow(const std::list<CUIDeviceBean>& devices,
-                const std::function<void(const CUIDeviceBean&)>& write);
 
 /// Reads the rows of "SELECT * FROM tbl_device". Looks the columns up once, not for each of ten thousand
 /// rows.
