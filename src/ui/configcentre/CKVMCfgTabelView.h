@@ -2,7 +2,7 @@
 
 #include "widgets/CVTTableView.h"
 
-/// A table of display controllers in a fixed order, without buttons in its rows.
+/// A table of display controllers in a fixed order, without buttons in its rows. No page shows it.
 class CKVMCfgTabelView : public CVTTableView
 {
     Q_OBJECT

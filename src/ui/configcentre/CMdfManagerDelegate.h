@@ -2,7 +2,7 @@
 
 #include "widgets/CVTNoFocusDelegate.h"
 
-/// For cells that an editor covers for good: paints nothing under it.
+/// For cells that an editor covers for good: paints nothing under it. No page uses it.
 class CMdfManagerDelegate : public CVTNoFocusDelegate
 {
 public:

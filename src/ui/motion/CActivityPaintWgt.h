@@ -3,7 +3,8 @@
 #include <QList>
 #include <QWidget>
 
-/// A bar graph of the latest 300 samples of motion, one pixel for each, under the line of their threshold.
+/// A bar graph of the latest 300 samples of motion, one pixel for each, under the line of their threshold. No
+/// page shows it.
 class CActivityPaintWgt : public QWidget
 {
 public:

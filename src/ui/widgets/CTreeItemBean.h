@@ -3,7 +3,7 @@
 #include <QStringList>
 #include <QVariant>
 
-/// The record of one tree row.
+/// The record of one row of a TreeViewEx, which no page shows.
 class CTreeItemBean
 {
 public:

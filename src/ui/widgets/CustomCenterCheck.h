@@ -4,7 +4,7 @@
 
 class QCheckBox;
 
-/// Check box centred in its cell.
+/// Check box centred in its cell. No page shows it.
 class CustomCenterCheck : public QWidget
 {
     Q_OBJECT

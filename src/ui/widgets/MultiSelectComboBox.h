@@ -7,7 +7,7 @@ class QLineEdit;
 class QListWidget;
 
 /// Combo box with check rows under a search row; the checked texts show joined by ";".
-/// A row with the text "All" comes first and stands for all others.
+/// A row with the text "All" comes first and stands for all others. No page shows it.
 class MultiSelectComboBox : public QComboBox
 {
     Q_OBJECT

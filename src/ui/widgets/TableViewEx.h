@@ -2,7 +2,7 @@
 
 #include "CVTTableView.h"
 
-/// Table with two fixed buttons in column 10: configure the device, open its web page.
+/// Table with two fixed buttons in column 10: configure the device, open its web page. No page shows it.
 class TableViewEx : public CVTTableView
 {
     Q_OBJECT

@@ -3,7 +3,7 @@
 #include <QReadWriteLock>
 #include <QThread>
 
-/// A task that runs behind a wait overlay; a subclass supplies the work.
+/// A task that runs behind a wait overlay; a subclass supplies the work. No page uses it.
 class TaskThread : public QThread
 {
     Q_OBJECT

@@ -11,7 +11,8 @@ struct stTreeItemBtn {
     QString m_strBtnIcon;
 };
 
-/// One node of the check-box tree: its record and how its row looks. Owns its children.
+/// One node of the check-box tree: its record and how its row looks. Owns its children. No page
+/// uses it.
 class TreeItem
 {
 public:

@@ -2,7 +2,8 @@
 
 #include <QStyledItemDelegate>
 
-/// Paints a whole row of the check-box tree: ground, fold arrow, check box, icon, text and row buttons.
+/// Paints a whole row of the check-box tree: ground, fold arrow, check box, icon, text and row buttons. No
+/// page uses it.
 class TreeItemDelegate : public QStyledItemDelegate
 {
     Q_OBJECT

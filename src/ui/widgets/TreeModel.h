@@ -12,7 +12,8 @@ class QTreeView;
 class TreeItemDelegate;
 
 /// Tree of one column with check boxes: a parent is checked when all its shown children are.
-/// Works with its view, in which it hides filtered rows and opens items again after a refresh.
+/// Works with its view, in which it hides filtered rows and opens items again after a refresh. No page uses
+/// it.
 class TreeModel : public QAbstractItemModel
 {
     Q_OBJECT

@@ -6,6 +6,7 @@
 class TreeItem;
 
 /// View of the check-box tree: toggles checks, lets them follow the selection and reports the row buttons.
+/// No page shows it.
 class TreeViewEx : public QTreeView
 {
     Q_OBJECT

@@ -5,7 +5,7 @@
 class TaskThread;
 class WaitWidget;
 
-/// Dialog that covers itself while a task runs.
+/// Dialog that covers itself while a task runs. No page uses it.
 class WaitTaskDialog : public QDialog
 {
     Q_OBJECT

@@ -7,7 +7,7 @@
 class TaskThread;
 class WaitWidget;
 
-/// Widget that covers itself, or every open widget of its kind, while a task runs.
+/// Widget that covers itself, or every open widget of its kind, while a task runs. No page uses it.
 class WaitTaskWidget : public QWidget
 {
     Q_OBJECT
