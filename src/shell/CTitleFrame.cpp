@@ -1,8 +1,8 @@
 #include "CTitleFrame.h"
 
+#include "BuildVersion.h"
 #include "CExitDlg.h"
 #include "about/CAboutDlg.h"
-#include "base/BuildVersion.h"
 #include "base/CCustomizedProduct.h"
 #include "base/Common.h"
 #include "clientconfig/SysConfigDlg.h"

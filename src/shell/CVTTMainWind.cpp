@@ -1,5 +1,6 @@
 #include "CVTTMainWind.h"
 
+#include "BuildVersion.h"
 #include "CMenuFrame.h"
 #include "CTitleFrame.h"
 #include "ProjectCommands.h"
@@ -7,7 +8,6 @@
 #include "WindowEdges.h"
 #include "about/CAboutDlg.h"
 #include "about/CAppMainWgt.h"
-#include "base/BuildVersion.h"
 #include "base/CCustomizedProduct.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"

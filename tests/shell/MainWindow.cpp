@@ -1,3 +1,4 @@
+#include "BuildVersion.h"
 #include "CMenuFrame.h"
 #include "CTitleFrame.h"
 #include "base/Common.h"
@@ -39,7 +40,8 @@ private slots:
 
         program.end();
         const QByteArray log = program.folder.read("log/client.log");
-        QVERIFY2(log.contains("Product Info:Site Toolkit(HRQTV100R001B22V3.5.5.0  Date:20250829)"), log);
+        QVERIFY2(log.contains("Product Info:Site Toolkit(" + QByteArray(BuildVersion) + "  Date:20250829)"),
+                 log);
         QVERIFY2(!log.contains("db init failed"), log);
     }
 

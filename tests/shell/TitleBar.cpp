@@ -1,5 +1,6 @@
 #include "CTitleFrame.h"
 
+#include "BuildVersion.h"
 #include "KavrixSDK.h"
 #include "SiteControl.h"
 #include "base/CCustomizedProduct.h"
@@ -56,7 +57,7 @@ private slots:
         QTest::addColumn<bool>("isNew");
         QTest::newRow("a newer one") << "3.6.0.0" << true;
         QTest::newRow("an endless one") << "3.6.0.0" + QString("\\nmore").repeated(500) << true;
-        QTest::newRow("the same") << "3.5.5.0" << false;
+        QTest::newRow("the same") << QString(BuildVersion).section('V', -1) << false;
         QTest::newRow("none known") << "" << false;
     }
     void showsWhenThereIsANewVersion()
