@@ -10,9 +10,12 @@ foreach(library core ui shell images)
         list(APPEND INSTALLED ${library})
     endif()
 endforeach()
+# A library path that changes with the installation ends in ":" before, which stands for the working folder.
+set_target_properties(${INSTALLED} PROPERTIES BUILD_WITH_INSTALL_RPATH ON)
 install(TARGETS ${INSTALLED} RUNTIME DESTINATION bin LIBRARY DESTINATION lib)
 install(DIRECTORY ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/samples DESTINATION bin)
 install(DIRECTORY ${CMAKE_BINARY_DIR}/Resources DESTINATION .)
+install(FILES ${CMAKE_SOURCE_DIR}/res/documents/README.txt DESTINATION .)
 
 set(CPACK_GENERATOR TGZ)
 set(CPACK_PACKAGE_FILE_NAME ${PROJECT_NAME}-${PROJECT_VERSION})

@@ -18,7 +18,9 @@ public:
     explicit Program(const ProgramFolder& folder)
     {
         const QString executable = folder.path() + "site-toolkit";
-        QFile::copy(QCoreApplication::applicationDirPath() + "/../../bin/site-toolkit", executable);
+        const QString build = QDir::cleanPath(QCoreApplication::applicationDirPath() + "/../..");
+        QFile::copy(build + "/bin/site-toolkit", executable);
+        QFile::link(build + "/lib", folder.path() + "../lib");
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         environment.insert("XDG_RUNTIME_DIR",
                            QDir::cleanPath(folder.path() + "..")); // where a second start looks for the first
