@@ -1,5 +1,5 @@
-// Storing 10,000 devices in one batch and loading them at start, each beside the same rows through SQLite's
-// C interface. The files stand in memory: waiting for the disk is the same for both.
+// Storing 10,000 devices of a mixed site in one batch and loading them at start, each beside the same rows
+// through SQLite's C interface. The files stand in memory: waiting for the disk is the same for both.
 
 #include "Figures.h"
 #include "base/Common.h"
@@ -52,11 +52,11 @@ std::list<CUIDeviceBean> makeDevices(bool withPassword)
         dev.m_strIp = QString("10.64.%1.%2").arg(QString::number(i / 254), QString::number(i % 254 + 1));
         dev.m_nPort = 80;
         dev.m_strUserName = "admin";
-        dev.m_strPassword = withPassword ? "Secret-123" : "";
+        dev.m_strPassword = withPassword ? QString("Secret-%1").arg(i % 7) : "";
         dev.m_lDevType = DT_IPC_1;
         dev.m_strSerialNum = QString("210235C4XX%1").arg(i, 10, 10, QChar('0'));
-        dev.m_strModel = "IPC-R4@DX-I28";
-        dev.m_strVersion = "IPC_D1211-B0006P32D1907C07";
+        dev.m_strModel = QString("IPC-R%1@DX-I28").arg(i % 5);
+        dev.m_strVersion = QString("IPC_D121%1-B0006P32D1907C07").arg(i % 5);
         dev.m_strMac = QString("48ea63%1").arg(i, 6, 16, QChar('0'));
         dev.m_setProjectId = {1};
     }

@@ -27,6 +27,7 @@
 #include <QPushButton>
 #include <QTableView>
 #include <QTemporaryDir>
+#include <QThread>
 #include <QTimer>
 
 #include <algorithm>
@@ -53,7 +54,8 @@ public:
 
     bool notify(QObject* receiver, QEvent* event) override
     {
-        if (m_inside)
+        // Qt calls this on other threads, too, for their events.
+        if (QThread::currentThread() != thread() || m_inside)
             return QApplication::notify(receiver, event);
         m_inside = true;
         const QByteArray who = receiver->metaObject()->className();
@@ -156,7 +158,8 @@ void measureReplay(Watchdog& program, CDevCfgMainWgt* centre)
     program.time([&] { press(dialog, "Save"); });
     const auto* banner = dialog->findChild<CResultBanner*>();
     program.until([&] { return !banner->text().isEmpty(); });
-    const double seconds = Moment().clock - start.clock;
+    // A save that misses a camera can't meet the aim.
+    const double seconds = banner->text() == "Saved!" ? Moment().clock - start.clock : INFINITY;
     program.report("  save on 400 cameras");
     printFigure("  that save, to 40 a second", seconds / (Cameras / 40.0), "times", 1.2,
                 qPrintable(banner->text()));
@@ -274,8 +277,10 @@ int main(int argc, char* argv[])
                            table->model()->headerData(column, Qt::Horizontal).toString().trimmed()),
                 Frame);
         }
-        program.time([&] { pages->slotBtnNextClicked(); });
-        program.report("  next page");
+        if (size < DeviceCount) {
+            program.time([&] { pages->slotBtnNextClicked(); });
+            program.report("  next page");
+        }
     }
 
     auto* menu = window->findChild<CMenuFrame*>();

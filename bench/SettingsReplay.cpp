@@ -49,9 +49,10 @@ static void replay(benchmark::State& state)
 
     CSettingsSession session(runner, listedCameras());
     QEventLoop loop;
+    int succeeded = 0;
     QObject::connect(&session, &CSettingsSession::sigOpened, &loop, &QEventLoop::quit);
     QObject::connect(&session, &CSettingsSession::sigSaved, &loop, [&](const ChangeTally& tally) {
-        state.counters["succeeded"] = tally.succeeded;
+        succeeded = tally.succeeded;
         loop.quit();
     });
     session.open();
@@ -72,6 +73,8 @@ static void replay(benchmark::State& state)
         const std::chrono::duration<double> spent = std::chrono::steady_clock::now() - start;
         state.counters["ratio"] = spent.count() * CBatchRunner::MostInProgress / Devices;
     }
+    if (succeeded != Devices)
+        state.SkipWithError("Some cameras did not take the page");
 }
 BENCHMARK(replay)->Iterations(1)->UseRealTime()->Unit(benchmark::kSecond);
 
