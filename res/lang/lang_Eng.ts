@@ -1,5 +1,93 @@
 <?xml version="1.0" encoding="utf-8"?>
 <!DOCTYPE TS>
-<!-- The texts in the sources are English. Another language starts as a copy of this file; the target
-     update-translations then puts all texts in it. -->
-<TS version="2.1" language="en" sourcelanguage="en"/>
+<!-- The texts in the sources are English. This file only spells some of them right, for the eyes of users: files
+     that the program reads again must not change with it. Another language starts as a copy of this file. The
+     texts are marked as unfinished so that its translator is shown them; the program uses them all the same. -->
+<TS version="2.1" language="en" sourcelanguage="en">
+<context>
+    <name>CBasicStorageTableModel</name>
+    <message>
+        <source>Noraml</source>
+        <translation type="unfinished">Normal</translation>
+    </message>
+</context>
+<context>
+    <name>CBuildingCommands</name>
+    <message>
+        <source>Configuration result of related devices: {%1} succeded, {%2} failed; IP change result: {%3} succeeded, {%4} failed.</source>
+        <translation type="unfinished">Configuration result of related devices: %1 succeeded, %2 failed; IP change result: %3 succeeded, %4 failed.</translation>
+    </message>
+    <message>
+        <source>Configuration result of related devices: {%1} succeded, {%2} failed.</source>
+        <translation type="unfinished">Configuration result of related devices: %1 succeeded, %2 failed.</translation>
+    </message>
+</context>
+<context>
+    <name>CCustomUgdTableModel</name>
+    <message>
+        <source>Waitting for upgrade</source>
+        <translation type="unfinished">Waiting for upgrade</translation>
+    </message>
+    <message>
+        <source>Waitting for download</source>
+        <translation type="unfinished">Waiting for download</translation>
+    </message>
+</context>
+<context>
+    <name>CKVMCfgTabelModel</name>
+    <message>
+        <source>1000M ATUO</source>
+        <translation type="unfinished">1000M AUTO</translation>
+    </message>
+</context>
+<context>
+    <name>CONVIFCfgWgt</name>
+    <message>
+        <source>Failed to get onvif configurations.</source>
+        <translation type="unfinished">Failed to get ONVIF configurations.</translation>
+    </message>
+</context>
+<context>
+    <name>CSolutionDevTableModel</name>
+    <message>
+        <source>Waitting for upgrade</source>
+        <translation type="unfinished">Waiting for upgrade</translation>
+    </message>
+    <message>
+        <source>Waitting for download</source>
+        <translation type="unfinished">Waiting for download</translation>
+    </message>
+</context>
+<context>
+    <name>CSolutionDevTableView</name>
+    <message>
+        <source>ReDownload</source>
+        <translation type="unfinished">Re-download</translation>
+    </message>
+    <message>
+        <source>ReUpgrade</source>
+        <translation type="unfinished">Re-upgrade</translation>
+    </message>
+</context>
+<context>
+    <name>CTimeCfgWgt</name>
+    <message>
+        <source>(UTC-03:00)San Paulo, Buenos Aires</source>
+        <translation type="unfinished">(UTC-03:00)Sao Paulo, Buenos Aires</translation>
+    </message>
+</context>
+<context>
+    <name>CUgdDownload</name>
+    <message>
+        <source>Download: %1 succeed, %2 failed.</source>
+        <translation type="unfinished">Download: %1 succeeded, %2 failed.</translation>
+    </message>
+</context>
+<context>
+    <name>QWidget</name>
+    <message>
+        <source>{%1} succeeded and {%2} failed.</source>
+        <translation type="unfinished">%1 succeeded and %2 failed.</translation>
+    </message>
+</context>
+</TS>

@@ -2,6 +2,7 @@
 #include "CTitleFrame.h"
 #include "CUpgradeCardWgt.h"
 #include "CustomUpgradeMenu.h"
+#include "base/Common.h"
 #include "configcentre/CKVMCfgTabelModel.h"
 #include "devicetable/CBasicTableView.h"
 #include "devicetable/CFilterColumn.h"
@@ -376,6 +377,46 @@ private slots:
                   upgradeProgressText(dev), upgradeFailReasonText(dev), CKVMCfgTabelModel::speedText(code)})
                 QVERIFY2(!MadeUpLanguage::hasEnglish(text), qPrintable(text));
         }
+    }
+
+    /// English users read corrected texts. Files that the program reads again keep theirs, and whoever copies
+    /// the corrections for another language finds none of them finished.
+    void englishSpelling()
+    {
+        QFile file(SOURCE_FOLDER "/../res/lang/lang_Eng.ts");
+        QDomDocument document;
+        QVERIFY(document.setContent(&file));
+        const QDomNodeList corrections = document.elementsByTagName("message");
+        QVERIFY(!corrections.isEmpty());
+        for (int i = 0; i < corrections.size(); ++i) {
+            const QDomNode correction = corrections.at(i);
+            const QString context = correction.parentNode().firstChildElement("name").text();
+            const QString text = correction.firstChildElement("source").text();
+            QVERIFY2(m_language.knows(context, text), qPrintable(context + ": " + text));
+            QCOMPARE(correction.firstChildElement("translation").attribute("type"), "unfinished");
+        }
+
+        QCoreApplication::removeTranslator(&m_language);
+        const auto listedTexts = [] {
+            QStringList texts;
+            CUIDeviceBean dev;
+            for (dev.m_enOperateStatus = 0; dev.m_enOperateStatus < 100; ++dev.m_enOperateStatus)
+                texts.append(operateStatusText(dev));
+            return texts;
+        };
+        const QStringList inTheSources = listedTexts();
+        QTranslator english;
+        const bool isLoaded = english.load("lang_Eng.qm", getResourcesDir() + "lang/");
+        QCoreApplication::installTranslator(&english);
+        CUIDeviceBean waiting;
+        waiting.m_enUpgradeStatus = OPERATE_STATUS_WAIT_UPGRADE;
+        const QString corrected = customUpgradeStatusText(waiting);
+        const QStringList inEnglish = listedTexts();
+        QCoreApplication::removeTranslator(&english);
+        QCoreApplication::installTranslator(&m_language);
+        QVERIFY(isLoaded);
+        QCOMPARE(corrected, "Waiting for upgrade");
+        QCOMPARE(inEnglish, inTheSources);
     }
 
 private:

@@ -28,9 +28,13 @@ public:
     }
 
     bool isEmpty() const override { return m_known.isEmpty(); }
+    bool knows(const QString& context, const QString& text) const
+    {
+        return m_known.contains(qMakePair(context, text));
+    }
     QString translate(const char* context, const char* text, const char*, int) const override
     {
-        return m_known.contains(qMakePair(QString(context), QString(text))) ? of(text) : QString();
+        return knows(context, text) ? of(text) : QString();
     }
 
     static QString of(const QString& english)
