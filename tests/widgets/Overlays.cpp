@@ -65,6 +65,7 @@ private slots:
     void coversItsWidgetAndFollowsIt();
     void keepsADialogOpen();
     void keepsTheKeyboardFromWhatItCovers();
+    void stopsTabAtTheEdgeOfWhatItCovers();
     void showsAPercentageAtOnce();
     void stopsOnRequest();
 
@@ -138,6 +139,38 @@ void Overlays::keepsTheKeyboardFromWhatItCovers()
     QVERIFY(!m_edit->hasFocus());
     m_overlay->hide();
     QVERIFY(m_edit->hasFocus());
+}
+
+void Overlays::stopsTabAtTheEdgeOfWhatItCovers()
+{
+    QWidget window;
+    QHBoxLayout row(&window);
+    QLineEdit menu;
+    QWidget page;
+    row.addWidget(&menu);
+    row.addWidget(&page);
+    QHBoxLayout fields(&page);
+    QPushButton first, second;
+    fields.addWidget(&first);
+    fields.addWidget(&second);
+    // Two at once, as when a page of a dialog reads something while the dialog saves.
+    WaitWidget overlay(false, false, false, false), another(false, false, true, false);
+    overlay.setParentWidget(&page);
+    another.setParentWidget(&page);
+    window.show();
+    QVERIFY(QTest::qWaitForWindowActive(&window));
+    menu.setFocus();
+    overlay.show();
+    another.show();
+    QVERIFY(menu.hasFocus());
+    for (int times = 0; times < 3; ++times) {
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+        QVERIFY(!menu.hasFocus() && !first.hasFocus() && !second.hasFocus());
+    }
+    another.hide();
+    QVERIFY(!first.hasFocus() && !second.hasFocus());
+    overlay.hide();
+    QVERIFY(first.hasFocus());
 }
 
 void Overlays::showsAPercentageAtOnce()

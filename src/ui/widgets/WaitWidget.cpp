@@ -3,7 +3,7 @@
 #include "SharpMovie.h"
 #include "WidgetHelpers.h"
 
-#include <QCoreApplication>
+#include <QApplication>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPainter>
@@ -13,12 +13,24 @@ namespace
 {
 /// Light enough to read the results that come in below it.
 const QColor Shade(27, 42, 65, 40);
+/// The white disc of the ring, in the ring's picture.
+const QPointF DiscCentre(55, 52);
+constexpr qreal DiscRadius = 39.5;
+/// Shows the disc on a white dialog.
+const QColor DiscEdge("#CCCCCC");
 
 /// Keys by which a dialog closes or confirms itself.
 bool endsDialog(const QEvent* event)
 {
     const int key = static_cast<const QKeyEvent*>(event)->key();
     return key == Qt::Key_Escape || key == Qt::Key_Return || key == Qt::Key_Enter;
+}
+
+bool isOnOverlay(const QWidget* widget)
+{
+    while (widget && !qobject_cast<const WaitWidget*>(widget))
+        widget = widget->parentWidget();
+    return widget;
 }
 } // namespace
 
@@ -46,6 +58,10 @@ WaitWidget::WaitWidget(bool showStopBtn, bool showProgress, bool transparentBack
 
     m_percent->setText(QStringLiteral("1%"));
     hide();
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* focused) {
+        if (isVisible())
+            takeFocusFrom(focused);
+    });
 }
 
 WaitWidget::~WaitWidget() = default;
@@ -93,15 +109,17 @@ void WaitWidget::showEvent(QShowEvent* event)
     placeChildren();
     m_movie->start();
 
-    // Keys must not reach the controls that the overlay keeps the mouse from.
-    QWidget* focused = window()->focusWidget();
-    if (m_covered && focused && m_covered->isAncestorOf(focused) && !isAncestorOf(focused) &&
-        focused != this) {
-        m_lastFocus = focused;
-        m_lastFocusHadRing = focused->property("keyboardFocus").toBool();
-        setFocus();
-    }
+    takeFocusFrom(window()->focusWidget());
     QWidget::showEvent(event);
+}
+
+void WaitWidget::takeFocusFrom(QWidget* focused)
+{
+    if (!m_covered || !focused || !m_covered->isAncestorOf(focused) || isOnOverlay(focused))
+        return;
+    m_lastFocus = focused;
+    m_lastFocusHadRing = focused->property("keyboardFocus").toBool();
+    setFocus();
 }
 
 void WaitWidget::hideEvent(QHideEvent* event)
@@ -124,8 +142,14 @@ void WaitWidget::keyPressEvent(QKeyEvent* event)
 
 void WaitWidget::paintEvent(QPaintEvent*)
 {
+    QPainter painter(this);
     if (!m_transparent)
-        QPainter(this).fillRect(rect(), Shade);
+        painter.fillRect(rect(), Shade);
+    // The frames of the ring have no soft edges. This disc is a little larger than theirs and covers them.
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(m_transparent ? QPen(DiscEdge) : QPen(Qt::NoPen));
+    painter.setBrush(Qt::white);
+    painter.drawEllipse(m_ring->pos() + DiscCentre, DiscRadius, DiscRadius);
 }
 
 bool WaitWidget::focusNextPrevChild(bool next)

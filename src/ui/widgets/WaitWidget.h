@@ -40,6 +40,8 @@ protected:
 
 private:
     void cover();
+    /// Keys must not reach the controls that the overlay keeps the mouse from.
+    void takeFocusFrom(QWidget* focused);
     void placeChildren();
 
     QLabel* m_ring;
