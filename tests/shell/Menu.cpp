@@ -258,6 +258,21 @@ private slots:
         QCOMPARE(box()->count(), 3);
     }
 
+    void showsTheStartOfALongProjectName()
+    {
+        const QString name = QString("Harbour ").repeated(9) + "North";
+        QList<CProjectBean> list = projects({1, 3});
+        list[1].m_strProName = name;
+        m_menu->initProjectList(list);
+        box()->setCurrentIndex(1);
+        box()->setFocus();
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Backtab);
+        QVERIFY(box()->hasFocus());
+        QCOMPARE(box()->lineEdit()->selectedText(), name);
+        QCOMPARE(box()->lineEdit()->cursorPosition(), 0);
+    }
+
     void movesTheWindowByItsTop()
     {
         m_window = std::make_unique<QWidget>();

@@ -9,13 +9,45 @@
 #include <QScrollBar>
 #include <QSet>
 #include <QSignalBlocker>
+#include <QStyleOptionFrame>
+#include <QStylePainter>
 #include <QStyledItemDelegate>
 
-static constexpr int WidestPopup = 500;
+namespace
+{
+constexpr int WidestPopup = 500;
+
+/// Shows the start of a long name, also after Tab, and ends it in "…" while nobody edits it.
+class NameEdit : public QLineEdit
+{
+protected:
+    void focusInEvent(QFocusEvent* event) override
+    {
+        QLineEdit::focusInEvent(event);
+        if (selectedText() == text())
+            setSelection(text().size(), -text().size()); // leaves the cursor at the start
+    }
+    void paintEvent(QPaintEvent* event) override
+    {
+        QStyleOptionFrame option;
+        initStyleOption(&option);
+        constexpr int MarginOfLineEdit = 2;
+        const QRect room = style()
+                               ->subElementRect(QStyle::SE_LineEditContents, &option, this)
+                               .adjusted(MarginOfLineEdit, 0, -MarginOfLineEdit, 0);
+        const bool isEdited = isModified() || cursorPosition() > 0 || hasSelectedText();
+        if (isEdited || fontMetrics().horizontalAdvance(text()) <= room.width())
+            return QLineEdit::paintEvent(event);
+        QStylePainter painter(this);
+        painter.drawPrimitive(QStyle::PE_PanelLineEdit, option);
+        painter.drawItemText(room, Qt::AlignVCenter, palette(), isEnabled(), text(), QPalette::Text);
+    }
+};
+} // namespace
 
 ProjectComboBox::ProjectComboBox(QWidget* parent) : FilterComboBox(parent)
 {
-    setEditable(true);
+    setLineEdit(new NameEdit);
     setInsertPolicy(NoInsert);
     setMaxVisibleItems(8);
 
@@ -39,6 +71,7 @@ ProjectComboBox::ProjectComboBox(QWidget* parent) : FilterComboBox(parent)
         }
     });
     connect(this, qOverload<int>(&QComboBox::currentIndexChanged), this, &ProjectComboBox::restoreText);
+    connect(this, qOverload<int>(&QComboBox::activated), this, &ProjectComboBox::restoreText);
     connect(lineEdit(), &QLineEdit::editingFinished, this, &ProjectComboBox::restoreText);
 }
 
