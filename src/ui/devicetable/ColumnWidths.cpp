@@ -79,7 +79,8 @@ ColumnWidths::Column ColumnWidths::wishOf(int column) const
 {
     Column wish = m_columns[column];
     // A translated heading may need more than the column was given.
-    if (const auto* header = qobject_cast<CTableHeaderView*>(m_view->horizontalHeader())) {
+    const auto* header = qobject_cast<CTableHeaderView*>(m_view->horizontalHeader());
+    if (header) {
         wish.least = qMax(wish.least, header->leastWidth(column));
         wish.width = qMax(wish.width, wish.least);
     }
@@ -88,7 +89,8 @@ ColumnWidths::Column ColumnWidths::wishOf(int column) const
         wish.width = qMax(wish.least, qMin(needed, wish.width));
     }
     if (wish.fit == WholeContent)
-        wish.least = wish.width;
+        wish.least = header && header->hasTwoLines() ? qBound(wish.least, m_textWidths[column], wish.width)
+                                                     : wish.width;
     return wish;
 }
 

@@ -66,7 +66,8 @@ void CSolutionDevTableView::shareColumns()
                             fitted(116, 260), fixed(210)});
     } else {
         horizontalHeader()->setFixedHeight(TwoLineHeader);
-        widths->setColumns({fixed(30), fitted(120, 260), fitted(112, 200), fitted(104, 200), fitted(76, 260),
+        const Column currentVersion{260, 76, true, ColumnWidths::WholeContent, false};
+        widths->setColumns({fixed(30), fitted(112, 260), fitted(112, 200), fitted(104, 200), currentVersion,
                             fitted(112, 260), fitted(116, 260), fitted(76, 260), fixed(80), fixed(200)});
     }
 }

@@ -98,12 +98,17 @@ QSize CTableHeaderView::sectionSizeFromContents(int logicalIndex) const
             text.contains('\n') ? TwoLineHeight : Height};
 }
 
+bool CTableHeaderView::hasTwoLines() const
+{
+    return minimumHeight() >= TwoLineHeight;
+}
+
 int CTableHeaderView::leastWidth(int section) const
 {
     const QString text = model()->headerData(section, orientation()).toString().trimmed();
     const QFontMetrics metrics = fontMetrics();
     int width = metrics.size(0, text).width();
-    if (minimumHeight() >= TwoLineHeight) {
+    if (hasTwoLines()) {
         for (int blank = text.indexOf(' '); blank >= 0; blank = text.indexOf(' ', blank + 1))
             width = qMin(width, metrics.size(0, QString(text).replace(blank, 1, '\n')).width());
     }

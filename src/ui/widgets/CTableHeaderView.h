@@ -12,6 +12,8 @@ class CTableHeaderView : public QHeaderView
 public:
     explicit CTableHeaderView(Qt::Orientation orientation, QWidget* parent = nullptr);
 
+    /// Whether long headings break into two lines.
+    bool hasTwoLines() const;
     /// The width below which the heading of the section is cut.
     int leastWidth(int section) const;
 
