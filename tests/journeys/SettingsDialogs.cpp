@@ -1,4 +1,5 @@
 #include "support/CentreUser.h"
+#include "support/Mouse.h"
 #include "support/Typing.h"
 
 #include <QSlider>
@@ -95,6 +96,24 @@ private slots:
         QCOMPARE(centre.awaitBanner(), "Unable to save!");
         QCOMPARE(nameServerOf(2), "9.9.9.9");
         QCOMPARE(nameServerOf(3), "9.9.9.9");
+        QVERIFY(centre.closeDialog());
+    }
+
+    void changesThePageByKeyboard()
+    {
+        const Centre centre(cameras(1));
+        QVERIFY(centre.openForAll());
+        auto* firstPage = child<QPushButton>(centre.dialog(), "oCfgBtn");
+        clickOn(firstPage);
+        QVERIFY(!firstPage->property("keyboardFocus").toBool());
+        click(centre.dialog(), "Save");
+        QCOMPARE(centre.awaitBanner(), "Saved!");
+        for (const char* page : {"Time", "DST"}) {
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Down);
+            QCOMPARE(QApplication::focusWidget()->property("text"), page);
+            QVERIFY(QApplication::focusWidget()->property("keyboardFocus").toBool());
+        }
+        QCOMPARE(child<CResultBanner>(centre.dialog())->text(), "");
         QVERIFY(centre.closeDialog());
     }
 

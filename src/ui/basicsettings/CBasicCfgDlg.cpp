@@ -195,7 +195,8 @@ void CBasicCfgDlg::selectPage(int page)
 
 void CBasicCfgDlg::slotMenuClicked(int page)
 {
-    selectPage(page);
+    m_stack->setCurrentIndex(page);
+    m_banner->clear(); // it told of the page before
     if (page == BASIC_MENU_STORAGE) {
         m_pages->network->followDhcp(m_dev);
         m_pages->storage->showWaitWidget();

@@ -6,14 +6,18 @@ void SysConfigTreeDelegate::paint(QPainter* painter, const QStyleOptionViewItem&
                                   const QModelIndex& index) const
 {
     const bool isCurrent = option.state & QStyle::State_Selected;
-    const bool isPointedAt = isCurrent ? option.state.testFlag(QStyle::State_HasFocus) &&
-                                             option.state.testFlag(QStyle::State_KeyboardFocusChange)
-                                       : option.state.testFlag(QStyle::State_MouseOver);
+    const bool isPointedAt = !isCurrent && option.state.testFlag(QStyle::State_MouseOver);
+    const bool hasKeyboard = isCurrent && option.state.testFlag(QStyle::State_HasFocus) &&
+                             option.state.testFlag(QStyle::State_KeyboardFocusChange);
     const QColor accent(0x2C66C8);
     const QRect& row = option.rect;
 
     painter->save();
     painter->fillRect(row, QColor(isPointedAt ? 0xDFEEFF : isCurrent ? 0xFFFFFF : 0xFAFAFA));
+    if (hasKeyboard) {
+        painter->setPen(QPen(QColor(0x588DE8), 2, Qt::SolidLine, Qt::SquareCap, Qt::MiterJoin));
+        painter->drawRect(row.adjusted(1, 1, -1, -1));
+    }
     if (isCurrent)
         painter->fillRect(QRect(row.topLeft(), QSize(3, row.height())), accent);
     QFont font = option.font;

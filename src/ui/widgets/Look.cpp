@@ -84,6 +84,8 @@ public:
 
     bool eventFilter(QObject* watched, QEvent* event) override
     {
+        if (event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonPress)
+            m_isKeyboardInUse = event->type() == QEvent::KeyPress;
         if (!qobject_cast<QAbstractButton*>(watched)) {
             if (event->type() == QEvent::Hide && comboOfList(watched)) {
                 endStaleHover(comboOfList(watched));
@@ -109,10 +111,13 @@ public:
             const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
             const bool byKeyboard = reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason ||
                                     reason == Qt::ShortcutFocusReason;
+            auto* button = static_cast<QWidget*>(watched);
+            // A dialog that opens tells its first button of Tab, however it was opened.
+            const bool isOpening = event->type() == QEvent::FocusIn && !button->hasFocus();
             // Another window or an open menu only interrupts.
-            if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason)
-                setStyleProperty(static_cast<QWidget*>(watched), "keyboardFocus",
-                                 byKeyboard && event->type() == QEvent::FocusIn);
+            if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason &&
+                (!isOpening || m_isKeyboardInUse))
+                setStyleProperty(button, "keyboardFocus", byKeyboard && event->type() == QEvent::FocusIn);
         }
         return QProxyStyle::eventFilter(watched, event);
     }
@@ -128,6 +133,9 @@ public:
             painter, rect, flags, palette, enabled,
             fits ? text : metrics.elidedText(text, Qt::ElideRight, rect.width(), mnemonic), textRole);
     }
+
+private:
+    bool m_isKeyboardInUse = false; ///< rather than the mouse, on the last button or menu
 };
 
 void applyFont()
