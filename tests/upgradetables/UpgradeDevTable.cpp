@@ -1,7 +1,10 @@
+#include "upgradetables/CSolutionDevTableModel.h"
+#include "upgradetables/CSolutionDevTableView.h"
 #include "upgradetables/CUpgradeDevTableModel.h"
 #include "upgradetables/CUpgradeDevTableView.h"
 #include "upgradetables/UpgradeTableModels.h"
 #include "widgets/CTableModelFactory.h"
+#include "widgets/CVTNoFocusDelegate.h"
 
 #include <QAbstractItemModelTester>
 #include <QtTest>
@@ -48,6 +51,22 @@ private slots:
                                   view.visualRect(model->index(row, 1)).topLeft() + QPoint(x, 20));
         }
         QCOMPARE(expanded, QList<QVariantList>({{0}, {1}}));
+    }
+
+    void showsTheWholeVersionOfAPlatform()
+    {
+        CUIDeviceBean platform;
+        platform.m_lDevType = DT_RPX_861;
+        platform.m_strVersion = "A.1.2.3.C5.9";
+        DeviceTree devices{{{}, {platform}}};
+        registerUpgradeTableModels();
+        CSolutionDevTableView view;
+        view.initModel(&devices, TABLE_SOLUTION_DEVICE);
+        view.resize(1030, 300);
+        view.show();
+        view.refreshDevList({});
+        QVERIFY(view.columnWidth(CSolutionDevTableModel::VersionColumn) >=
+                CVTNoFocusDelegate::TextIndent + view.fontMetrics().horizontalAdvance(platform.m_strVersion));
     }
 };
 

@@ -196,7 +196,7 @@ void CBasicCfgDlg::selectPage(int page)
 void CBasicCfgDlg::slotMenuClicked(int page)
 {
     m_stack->setCurrentIndex(page);
-    m_banner->clear(); // it told of the page before
+    m_banner->clear(); // the last result was that of another page
     if (page == BASIC_MENU_STORAGE) {
         m_pages->network->followDhcp(m_dev);
         m_pages->storage->showWaitWidget();

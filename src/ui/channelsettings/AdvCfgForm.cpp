@@ -124,7 +124,7 @@ void AdvCfgForm::showPage(ADV_MENU_TYPE_E type)
 {
     pageButtons->button(type)->setChecked(true);
     m_stack->setCurrentWidget(m_pages.value(type));
-    banner->clear(); // it told of the page before
+    banner->clear(); // the last result was that of another page
 }
 
 void AdvCfgForm::setOffered(ADV_MENU_TYPE_E type, bool offered)

@@ -112,7 +112,7 @@ public:
             const bool byKeyboard = reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason ||
                                     reason == Qt::ShortcutFocusReason;
             auto* button = static_cast<QWidget*>(watched);
-            // A dialog that opens tells its first button of Tab, however it was opened.
+            // An opening dialog tells its first button that Tab was pressed, even after a click.
             const bool isOpening = event->type() == QEvent::FocusIn && !button->hasFocus();
             // Another window or an open menu only interrupts.
             if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason &&

@@ -64,7 +64,10 @@ WaitWidget::WaitWidget(bool showStopBtn, bool showProgress, bool transparentBack
     });
 }
 
-WaitWidget::~WaitWidget() = default;
+WaitWidget::~WaitWidget()
+{
+    disconnect(qApp, nullptr, this, nullptr); // the focus moves once more while the widget goes
+}
 
 void WaitWidget::setParentWidget(QWidget* widget)
 {
