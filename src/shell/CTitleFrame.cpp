@@ -218,9 +218,11 @@ void CTitleFrame::slotUgdParamChanged(int state, const QString& argument)
 /// Whoever switches projects reads there whether that would interrupt a task.
 void CTitleFrame::saveTitleStatus()
 {
+    bool outlastsSwitch = false;
+    emit sigOutlastsSwitch(outlastsSwitch);
     QSettings settings(getConfigPath(), QSettings::IniFormat);
-    settings.setValue("TitleStatus/IsShow",
-                      !ui->oUgdHintFrame->isHidden() || !ui->oUgdDwnHintFrame->isHidden());
+    settings.setValue("TitleStatus/IsShow", (!ui->oUgdHintFrame->isHidden() && !outlastsSwitch) ||
+                                                !ui->oUgdDwnHintFrame->isHidden());
 }
 
 void CTitleFrame::slotConfigClicked()

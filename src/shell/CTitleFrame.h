@@ -59,6 +59,8 @@ signals:
 
     // Questions, answered through their argument
     void sigGetUpgradeStatus(bool& isUpgrading);
+    /// Whether the upgrades that the title bar shows outlast the next switch of projects.
+    void sigOutlastsSwitch(bool& outlasts);
     void sigDefaultProjectDevIsNull(bool& isNull);
 
 public slots:

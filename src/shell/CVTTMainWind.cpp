@@ -138,6 +138,7 @@ void CVTTMainWind::connectFrames()
     connect(title, &CTitleFrame::sigCancelDownload, upgrades, &CUpgradeCenterForm::slotCancelDwnTask);
     connect(title, &CTitleFrame::sigUpParamChanged, upgrades, &CUpgradeCenterForm::slotUpParamChanged);
     connect(title, &CTitleFrame::sigGetUpgradeStatus, upgrades, &CUpgradeCenterForm::slotGetUpgradeStatus);
+    connect(title, &CTitleFrame::sigOutlastsSwitch, upgrades, &CUpgradeCenterForm::slotOutlastsSwitch);
     connect(this, &CVTTMainWind::sigGetUpgradeStatus, upgrades, &CUpgradeCenterForm::slotGetUpgradeStatus);
 
     connect(menu, &CMenuFrame::sigShowBasicMainWgt, this, &CVTTMainWind::onShowBasicMainWgt);

@@ -311,7 +311,13 @@ private slots:
 
         user.program.restart();
         QTRY_COMPARE_WITH_TIMEOUT(user.hints(), hint, 60000);
-        answerDuring([&] { user.installer.openProject("Site"); }, [](QWidget* box) { click(box, "OK"); });
+        const auto questionsBefore = [&](const QString& project) {
+            return messagesDuring([&] { user.installer.openProject(project); }).size();
+        };
+        QCOMPARE(questionsBefore("Site"), 0);
+        QVERIFY(user.installer.page()->getCurProjectId() != CProjectBean::DefaultProject);
+        QCOMPARE(user.hints(), hint);
+        QCOMPARE(questionsBefore("Default Project"), 1);
         QCOMPARE(user.hints(), hint);
         QCOMPARE(user.versions(), QStringList({Old, Old, Old, Old}));
 

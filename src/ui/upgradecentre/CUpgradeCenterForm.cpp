@@ -236,6 +236,11 @@ void CUpgradeCenterForm::slotGetUpgradeStatus(bool& isUpgrading)
     isUpgrading = m_dispatch->isUpgrading() || m_dispatch->schedule().endsWithProgram();
 }
 
+void CUpgradeCenterForm::slotOutlastsSwitch(bool& outlasts)
+{
+    outlasts = !m_hasSwitched && m_dispatch->schedule().isRestored() && !m_dispatch->isUpgrading();
+}
+
 // For the pages
 
 void CUpgradeCenterForm::slotBatchLoginDev(QList<CUIDeviceBean>& devices, bool inBackground)

@@ -77,6 +77,8 @@ public slots:
     void slotGetUpParam(CUpgParamCfg& param);
     /// True while an upgrade runs or waits. A scheduled task only counts when it could not be stored.
     void slotGetUpgradeStatus(bool& isUpgrading);
+    /// True while all that there is to upgrade is a task that the first switch of projects spares.
+    void slotOutlastsSwitch(bool& outlasts);
 
     // From the pages
     void slotBatchLoginDev(QList<CUIDeviceBean>& devices, bool inBackground);
