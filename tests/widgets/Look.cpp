@@ -2,6 +2,7 @@
 
 #include "support/ProgramFolder.h"
 #include "widgets/CImportBtn.h"
+#include "widgets/WaitWidget.h"
 
 #include <QComboBox>
 #include <QDialog>
@@ -50,6 +51,38 @@ private slots:
         QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
         QCOMPARE(browses.count(), 1);
         QCOMPARE(oks.count(), 0);
+    }
+
+    void theFocusOfTheKeyboardOutlastsOverlays()
+    {
+        QDialog dialog;
+        auto* name = new QLineEdit(&dialog);
+        auto* format = new QPushButton("Format", &dialog);
+        // The first to come is the first to go.
+        WaitWidget saving(false, false, true, false), reading(false, false, false, false);
+        saving.setParentWidget(&dialog);
+        reading.setParentWidget(&dialog);
+        dialog.show();
+        QVERIFY(QTest::qWaitForWindowActive(&dialog));
+        QTest::keyClick(name, Qt::Key_Tab);
+        QVERIFY(format->property("keyboardFocus").toBool());
+        saving.show();
+        reading.show();
+        saving.hide();
+        QVERIFY(!format->property("keyboardFocus").toBool());
+        reading.hide();
+        QVERIFY(format->hasFocus());
+        QVERIFY(format->property("keyboardFocus").toBool());
+
+        saving.show();
+        QWidget other;
+        other.show();
+        QVERIFY(QTest::qWaitForWindowActive(&other));
+        saving.hide();
+        dialog.activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(&dialog));
+        QVERIFY(format->hasFocus());
+        QVERIFY(format->property("keyboardFocus").toBool());
     }
 
     void buttonsShowTheirRankAndState_data()

@@ -130,9 +130,10 @@ void WaitWidget::hideEvent(QHideEvent* event)
     m_movie->stop();
     const QWidget* focused = window()->focusWidget();
     if (m_lastFocus && focused && (focused == this || isAncestorOf(focused))) {
-        m_lastFocus->setFocus();
+        // The reason keeps the ring, also when another overlay takes the focus at once.
         if (m_lastFocusHadRing)
             setStyleProperty(m_lastFocus, "keyboardFocus", true);
+        m_lastFocus->setFocus(m_lastFocusHadRing ? Qt::TabFocusReason : Qt::OtherFocusReason);
     }
     m_lastFocus = nullptr;
     QWidget::hideEvent(event);
