@@ -65,7 +65,7 @@ private slots:
     void coversItsWidgetAndFollowsIt();
     void keepsADialogOpen();
     void keepsTheKeyboardFromWhatItCovers();
-    void stopsTabAtTheEdgeOfWhatItCovers();
+    void letsTabPassWhatItCovers();
     void showsAPercentageAtOnce();
     void stopsOnRequest();
 
@@ -141,18 +141,20 @@ void Overlays::keepsTheKeyboardFromWhatItCovers()
     QVERIFY(m_edit->hasFocus());
 }
 
-void Overlays::stopsTabAtTheEdgeOfWhatItCovers()
+void Overlays::letsTabPassWhatItCovers()
 {
     QWidget window;
     QHBoxLayout row(&window);
     QLineEdit menu;
     QWidget page;
+    QPushButton close;
     row.addWidget(&menu);
     row.addWidget(&page);
     QHBoxLayout fields(&page);
     QPushButton first, second;
     fields.addWidget(&first);
     fields.addWidget(&second);
+    row.addWidget(&close);
     // Two at once, as when a page of a dialog reads something while the dialog saves.
     WaitWidget overlay(false, false, false, false), another(false, false, true, false);
     overlay.setParentWidget(&page);
@@ -163,10 +165,17 @@ void Overlays::stopsTabAtTheEdgeOfWhatItCovers()
     overlay.show();
     another.show();
     QVERIFY(menu.hasFocus());
-    for (int times = 0; times < 3; ++times) {
-        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
-        QVERIFY(!menu.hasFocus() && !first.hasFocus() && !second.hasFocus());
-    }
+    const auto isOnPage = [&] { return page.isAncestorOf(QApplication::focusWidget()); };
+    const auto press = [](Qt::Key key) { QTest::keyClick(QApplication::focusWidget(), key); };
+    press(Qt::Key_Tab);
+    QVERIFY(isOnPage() && !first.hasFocus());
+    press(Qt::Key_Tab);
+    QVERIFY(close.hasFocus());
+    press(Qt::Key_Backtab);
+    QVERIFY(isOnPage() && !second.hasFocus());
+    press(Qt::Key_Backtab);
+    QVERIFY(menu.hasFocus());
+    press(Qt::Key_Tab);
     another.hide();
     QVERIFY(!first.hasFocus() && !second.hasFocus());
     overlay.hide();

@@ -158,10 +158,23 @@ void WaitWidget::paintEvent(QPaintEvent*)
 
 bool WaitWidget::focusNextPrevChild(bool next)
 {
-    if (!isVisible())
+    if (!isVisible() || !m_covered)
         return QWidget::focusNextPrevChild(next);
-    if (m_stopBtn->isVisible())
-        m_stopBtn->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    const Qt::FocusReason reason = next ? Qt::TabFocusReason : Qt::BacktabFocusReason;
+    if (m_stopBtn->isVisible() && !m_stopBtn->hasFocus()) {
+        m_stopBtn->setFocus(reason);
+        return true;
+    }
+    // On to the first control beside what the overlay covers. There may be none.
+    const auto follow = next ? &QWidget::nextInFocusChain : &QWidget::previousInFocusChain;
+    const QWidget* const start = m_lastFocus ? m_lastFocus.data() : this;
+    for (QWidget* widget = (start->*follow)(); widget != start; widget = (widget->*follow)()) {
+        if (widget->focusPolicy() & Qt::TabFocus && !widget->focusProxy() && widget->isVisible() &&
+            widget->isEnabled() && !m_covered->isAncestorOf(widget)) {
+            widget->setFocus(reason);
+            break;
+        }
+    }
     return true;
 }
 
