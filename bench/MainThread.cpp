@@ -192,6 +192,10 @@ void measureImport(Watchdog& program, CDevCfgMainWgt* centre, const CBasicMainWg
     program.time([&] { centre->slotModifyDevNameBtnClicked(); });
     program.report("  check 10,000 rows");
     importFile(program, centre, path);
+    for (const CUIDeviceBean& dev : page->getDevMap()) {
+        if (!SiteControl::device(dev.m_strIp).name().endsWith(" east"))
+            qFatal("%s has kept its name", qPrintable(dev.m_strIp));
+    }
     program.report("  import 10,000 names");
 }
 
