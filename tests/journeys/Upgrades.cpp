@@ -326,6 +326,37 @@ private slots:
         QTRY_VERIFY_WITH_TIMEOUT(user.versions()[1] == FromFile && user.hints().isEmpty(), 60000);
         QCOMPARE(user.versions(), QStringList({Old, FromFile, Old, Old}));
     }
+
+    void aScheduledTaskLearnsANewPassword_data()
+    {
+        QTest::addColumn<bool>("restarts");
+        QTest::newRow("in the same run") << false;
+        QTest::newRow("after a restart, when only its project knows the device") << true;
+    }
+    void aScheduledTaskLearnsANewPassword()
+    {
+        QFETCH(bool, restarts);
+        Upgrader user;
+        QVERIFY(user.saveProject());
+        storeUpgradeWindow(3600, 7200);
+        auto* centre = user.program.window()->findChild<CUpgradeCenterForm*>();
+        centre->slotUpParamChanged({});
+        user.showPage();
+        QVERIFY(user.order({0}));
+        user.program.window()->onShowBasicMainWgt();
+        user.installer.check("10.64.0.1");
+        DeviceControl camera = SiteControl::device("10.64.0.1");
+        QVERIFY(user.installer.changePassword("Own#2024x", [&] { return camera.password() != "870293"; }));
+
+        storeUpgradeWindow(-120, 7200);
+        if (restarts) {
+            SiteControl::inject(Fault("KAVRIX_Discovery").of("10.64.0.1").failsWith(KAVRIX_ERROR_REFUSED));
+            user.program.restart();
+        } else {
+            centre->slotUpParamChanged({});
+        }
+        QTRY_COMPARE_WITH_TIMEOUT(camera.version(), FromFile, 20000);
+    }
 };
 
 QTEST_MAIN(Upgrades)

@@ -5,6 +5,7 @@
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
 #include "base/MovedFolder.h"
+#include "inventory/DeviceResults.h"
 
 #include <QFile>
 #include <QHash>
@@ -39,12 +40,13 @@ CUIDeviceBean withTask(CUIDeviceBean dev, const CUIDeviceBean& row)
     dev.m_lstChnDownloadUrl = row.m_lstChnDownloadUrl;
     dev.m_lstChannel = row.m_lstChannel;
     resetChannelResults(dev);
+    // The password of a saved device may have been changed since the task file was written.
+    const bool isSaved = !dev.m_setProjectId.isEmpty() && !dev.m_strSerialNum.isEmpty();
+    const bool hasLogin = !row.m_strUserName.isEmpty() || !row.m_strPassword.isEmpty();
+    if (hasLogin && !isSaved)
+        copyLogin(row, dev);
     if (!row.m_strSerialNum.isEmpty())
         dev.m_strSerialNum = row.m_strSerialNum;
-    if (!row.m_strUserName.isEmpty() || !row.m_strPassword.isEmpty()) {
-        dev.m_strUserName = row.m_strUserName;
-        dev.m_strPassword = row.m_strPassword;
-    }
     return dev;
 }
 
@@ -122,10 +124,8 @@ void CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices)
         row.m_lDevId = dev->m_lDevId;
         if (dev->m_lDevType != DT_UNKNOWN)
             row.m_lDevType = dev->m_lDevType;
-        if (dev->m_nLoginState == LOGIN_STATE_ONLINE) {
-            row.m_strUserName = dev->m_strUserName;
-            row.m_strPassword = dev->m_strPassword;
-        }
+        if (hasAcceptedLogin(*dev))
+            copyLogin(*dev, row);
     }
 }
 
