@@ -392,6 +392,25 @@ private slots:
         QCOMPARE(centre.last(recorder).m_lDevId, 12);
     }
 
+    void anUpgradeFollowsADeviceThatWasDeletedAndFoundAgain()
+    {
+        Centre centre;
+        SiteControl::device("10.64.0.1").setTrait("upgradeEnds", 0);
+        QList<CUIDeviceBean> listed = centre.cameras(1, DEV_TASK_LOCAL_UPGRADE);
+        listed[0].m_strSerialNum = SiteControl::device("10.64.0.1").serial();
+        centre->takeListed(listed);
+        centre->upgrade(listed);
+        WAIT_FOR(centre.last(listed[0]).m_enUpgradeStatus == OPERATE_STATUS_UPGRADING);
+
+        listed[0].m_lDevId = 12;
+        listed[0].m_enUpgradeStatus = OPERATE_STATUS_NONE;
+        centre->takeListed(listed);
+        QCOMPARE(listed[0].m_enUpgradeStatus, OPERATE_STATUS_UPGRADING);
+        centre.results.clear();
+        WAIT_FOR(!centre.results.isEmpty());
+        QCOMPARE(centre.last(listed[0]).m_lDevId, 12);
+    }
+
     void aRestoredTaskKnowsARecorderByItsLogin()
     {
         Centre centre;

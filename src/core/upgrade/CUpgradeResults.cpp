@@ -50,6 +50,7 @@ QList<CUIDeviceBean> CUpgradeResults::bringUpToDate(QList<CUIDeviceBean>& device
         result.m_lDevId = listedId(result);
         remember(result);
     }
+    followDevices(devices);
 
     QList<CUIDeviceBean> outOfDate;
     for (int place = 0; place < devices.size(); ++place) {
@@ -74,8 +75,35 @@ QList<CUIDeviceBean> CUpgradeResults::bringUpToDate(QList<CUIDeviceBean>& device
     return outOfDate;
 }
 
+/// A job knows its device by the id at the time of the order. A device that was deleted and found again has a
+/// new one, and so do those that were found before the stored devices could be read.
+void CUpgradeResults::followDevices(const QList<CUIDeviceBean>& devices)
+{
+    QHash<QString, qint64> busy; // ids by serial number
+    for (const CUIDeviceBean& last : qAsConst(m_last)) {
+        if (isDevUpgrading(last) && !last.m_strSerialNum.isEmpty())
+            busy.insert(last.m_strSerialNum, last.m_lDevId);
+    }
+    for (auto dev = devices.cbegin(); dev != devices.cend() && !busy.isEmpty(); ++dev) {
+        if (lastOf(*dev))
+            busy.remove(dev->m_strSerialNum);
+    }
+    for (auto dev = devices.cbegin(); dev != devices.cend() && !busy.isEmpty(); ++dev) {
+        if (!busy.contains(dev->m_strSerialNum))
+            continue;
+        const qint64 formerId = busy.take(dev->m_strSerialNum);
+        CUIDeviceBean last = m_last.take(formerId);
+        last.m_lDevId = dev->m_lDevId;
+        remember(last);
+        m_newIds.insert(formerId, dev->m_lDevId);
+        m_newIds.remove(dev->m_lDevId);
+    }
+}
+
 void CUpgradeResults::add(CUIDeviceBean result)
 {
+    while (m_newIds.contains(result.m_lDevId))
+        result.m_lDevId = m_newIds.value(result.m_lDevId);
     if (result.m_lDevId < 0)
         result.m_lDevId = listedId(result);
     // A retry of the recorder's own row would flash the recorder and not the channel that has failed.

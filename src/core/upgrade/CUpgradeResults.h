@@ -49,13 +49,15 @@ private:
         QString serial;
     };
 
+    void followDevices(const QList<CUIDeviceBean>& devices);
     qint64 listedId(const CUIDeviceBean& dev);
     void remember(const CUIDeviceBean& result);
 
     QList<CUIDeviceBean> m_lstRefreshDev;
     QTimer m_refreshTimer;
     QHash<qint64, CUIDeviceBean> m_last;
-    std::vector<Listed> m_listed;                                         ///< not yet in the two hashes below
+    QHash<qint64, qint64> m_newIds; ///< by the id that a device had when its upgrade was ordered
+    std::vector<Listed> m_listed;   ///< not yet in the two hashes below
     QHash<QPair<QString, int>, QPair<qint64, QString>> m_listedByAddress; ///< id and serial number
     QHash<QString, qint64> m_idsBySerial;
     QHash<QString, CUIDeviceBean> m_unlisted; ///< last results of devices that were never listed, by address
