@@ -411,6 +411,27 @@ private slots:
         QCOMPARE(centre.last(listed[0]).m_lDevId, 12);
     }
 
+    void aRestoredTaskIsNotTakenForAnotherSitesDevice()
+    {
+        Centre centre;
+        CUIDeviceBean dev = centre.cameras(1, DEV_TASK_LOCAL_UPGRADE).first();
+        dev.m_strSerialNum = SiteControl::device(dev.m_strIp).serial();
+        dev.m_lDevId = 12;
+        centre.setWindow(3600, 7200);
+        centre->upgrade({dev});
+        centre.restart();
+        // Added by the same address, it has never told who it is.
+        CUIDeviceBean other = siteDevice(dev.m_strIp);
+        other.m_lDevId = 3;
+        centre->loadUpgradeTask({other, dev});
+        QObject::connect(centre.work.get(), &Dispatch::sigGetListed,
+                         [&](QList<CUIDeviceBean>& listed) { listed = {other}; });
+        centre.setWindow(-120, 7200);
+        WAIT_FOR(centre.isIdle());
+        QCOMPARE(versionOf(dev), FromFile);
+        QCOMPARE(centre.last(dev).m_lDevId, 12);
+    }
+
     void aRestoredTaskKnowsARecorderByItsLogin()
     {
         Centre centre;

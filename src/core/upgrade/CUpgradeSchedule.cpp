@@ -114,11 +114,14 @@ void CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices)
     for (int row = 0; row < m_lstOrderDev.size(); ++row)
         open.insert(addressAndPort(m_lstOrderDev.at(row)), row);
     for (auto dev = devices.cbegin(); dev != devices.cend() && !open.isEmpty(); ++dev) {
-        // Other sites use the same addresses.
         const int position = open.value(addressAndPort(*dev), -1);
-        if (position < 0 || serialsDiffer(m_lstOrderDev.at(position).m_strSerialNum, dev->m_strSerialNum))
+        if (position < 0)
             continue;
-        CUIDeviceBean& row = m_lstOrderDev[open.take(addressAndPort(*dev))];
+        // Other sites use the same addresses, and a device there may not have told yet who it is.
+        CUIDeviceBean& row = m_lstOrderDev[position];
+        if (!row.m_strSerialNum.isEmpty() && row.m_strSerialNum != dev->m_strSerialNum)
+            continue;
+        open.remove(addressAndPort(*dev));
         if (row.m_lDevId < 0)
             row = withTask(*dev, row);
         row.m_lDevId = dev->m_lDevId;

@@ -30,8 +30,8 @@ public:
     /// True for a task that could not be stored, or not all of it.
     bool endsWithProgram() const { return state() != None && !m_isStored; }
 
-    /// Reads the stored task, which doesn't wait yet. Its devices are completed from the first known ones at
-    /// their addresses that have no other serial number.
+    /// Reads the stored task, which doesn't wait yet. Its devices are completed from the first known ones
+    /// with their addresses and, where the task has them, serial numbers.
     void restore(const QList<CUIDeviceBean>& known);
     /// Takes what these devices are known by now: their ids and types, and the logins that have succeeded.
     /// The devices of a restored task that were not known so far are completed.
