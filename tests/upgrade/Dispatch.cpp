@@ -317,6 +317,38 @@ private slots:
         WAIT_FOR(SiteControl::device("10.64.1.1").version() == FromCloud);
     }
 
+    void aRecorderStaysLockedBetweenItsUpgrades()
+    {
+        Centre centre(1);
+        const auto package = [](const char* model) {
+            return QString("http://cloud.example/firmware/%1_X.5.4.D2.zip").arg(model);
+        };
+        CUIDeviceBean channels = siteDevice("10.64.1.1");
+        channels.m_lDevId = 7;
+        channels.m_lDevType = DT_NVR_101;
+        channels.m_enDevTask = DEV_TASK_SOLUTION_UPGRADE;
+        channels.m_bCheckFlag = true;
+        CUIDeviceBean itself = channels;
+        choose(channels, {1, 2, 3});
+        channels.m_lstChnDownloadUrl = QStringList{package("IPC-R4"), package("IPC-R4"), package("IPC-R4")};
+        itself.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE;
+        itself.m_strDownloadUrl = package("REC-8");
+        Centre::setTimeScale(15); // slow enough to be seen at it
+        centre->takeSolutionOrders({channels});
+        centre->upgradeSolution({channels});
+        WAIT_FOR(centre.last(channels).m_enUpgradeStatus == OPERATE_STATUS_CHN_UPGRADING);
+        SiteControl::device("10.64.0.1").setTrait("upgradeEnds", 0);
+        CUIDeviceBean camera = centre.cameras(1, DEV_TASK_LOCAL_UPGRADE).first();
+        camera.m_strUpgradeFilePath = centre.firmware("first.zip");
+        centre->upgrade({camera});
+        centre->takeSolutionOrders({itself});
+        centre->upgradeSolution({itself});
+        Centre::setTimeScale(200);
+        WAIT_FOR(centre.last(camera).m_enUpgradeStatus == OPERATE_STATUS_UPGRADING);
+        QTest::qWait(600);
+        QVERIFY2(centre.waits(itself), qPrintable(centre.steps(itself)));
+    }
+
     void aSolutionLowersNoVersion()
     {
         Centre centre(10, R"({"devices": [{"address": "10.64.0.1", "model": "IPC-R4", "version": "X.5.4.D2"},

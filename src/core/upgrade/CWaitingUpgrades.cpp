@@ -11,6 +11,16 @@ static bool isDownloadStatus(qint64 status)
            status == OPERATE_STATUS_DOWNLOAD_FAILED_EX;
 }
 
+/// A recorder and its channels can be ordered one after the other.
+static bool isSameOrder(const CUIDeviceBean& first, const CUIDeviceBean& second)
+{
+    bool isSame =
+        first.m_nUpgradeTarget == second.m_nUpgradeTarget && first.m_lUpgChnNum == second.m_lUpgChnNum;
+    for (int position = 0; isSame && position < chosenChannelCount(first); ++position)
+        isSame = first.m_arrUpgChnId[position] == second.m_arrUpgChnId[position];
+    return isSame;
+}
+
 bool CWaitingUpgrades::contains(const CUIDeviceBean& dev) const
 {
     return m_entries.contains(addressAndPort(dev));
@@ -22,6 +32,7 @@ void CWaitingUpgrades::add(const CUIDeviceBean& dev, Reason reason)
     // A further order of a solution asks for its address while an earlier one has gone on.
     entry.reason = qMax(entry.reason, reason);
     entry.isForDevice |= targetsItself(dev);
+    entry.order = dev;
     if (!entry.isMarked) {
         const CUIDeviceBean* const last = m_results.lastOf(dev);
         entry.before = (last ? *last : dev).m_enUpgradeStatus;
@@ -88,8 +99,17 @@ void CWaitingUpgrades::takeResult(const CUIDeviceBean& result)
         for (const int task : {DEV_TASK_CHECK_DOWNLOAD, DEV_TASK_SOLUTION_DOWNLOAD})
             m_downloads.remove({device, task});
     }
-    if (entry != m_entries.end())
+    if (entry == m_entries.end())
+        return;
+    if (isSameOrder(entry->order, result)) {
         m_entries.erase(entry);
+        return;
+    }
+    // An earlier upgrade of the device goes on, or has left it to this one.
+    entry->before = status;
+    entry->isMarked = false;
+    if (!isUpgradeRunning(status))
+        mark(*entry, CUIDeviceBean(entry->order));
 }
 
 void CWaitingUpgrades::releaseFromEngine()
