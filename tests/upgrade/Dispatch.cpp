@@ -349,6 +349,24 @@ private slots:
         QVERIFY2(centre.waits(itself), qPrintable(centre.steps(itself)));
     }
 
+    void aRecorderWaitsForItsTurnAlsoWhenAChannelHasNoPackage()
+    {
+        Centre centre(1);
+        SiteControl::device("10.64.0.1").setTrait("upgradeEnds", 0);
+        centre->upgrade(centre.cameras(1, DEV_TASK_LOCAL_UPGRADE));
+        CUIDeviceBean recorder = siteDevice("10.64.1.1");
+        recorder.m_lDevId = 7;
+        recorder.m_lDevType = DT_NVR_101;
+        recorder.m_enDevTask = DEV_TASK_SOLUTION_UPGRADE;
+        recorder.m_bCheckFlag = true;
+        choose(recorder, {1, 2});
+        recorder.m_lstChnDownloadUrl = QStringList{"http://cloud.example/firmware/IPC-R4_X.5.4.D2.zip", ""};
+        centre->takeSolutionOrders({recorder});
+        centre->upgradeSolution({recorder});
+        WAIT_FOR(centre.steps(recorder).contains(QString::number(OPERATE_STATUS_CHN_UPGRADE_FAILED)));
+        QVERIFY2(centre.waits(recorder), qPrintable(centre.steps(recorder)));
+    }
+
     void aSolutionLowersNoVersion()
     {
         Centre centre(10, R"({"devices": [{"address": "10.64.0.1", "model": "IPC-R4", "version": "X.5.4.D2"},

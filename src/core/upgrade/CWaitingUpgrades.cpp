@@ -76,7 +76,11 @@ void CWaitingUpgrades::takeResult(const CUIDeviceBean& result)
 
     m_results.add(result);
     const qint64 status = result.m_enUpgradeStatus;
-    switch (status) {
+    // A solution may have no package for some channels. The job takes the others, and ends in this status if
+    // there are none.
+    const bool lacksPackage =
+        status == OPERATE_STATUS_UPGRADE_FAILED_EX && entry != m_entries.end() && entry->reason == ForPackage;
+    switch (lacksPackage ? qint64(OPERATE_STATUS_DOWNLOAD_FAILED) : status) {
     case OPERATE_STATUS_WAIT_DOWNLOAD:
     case OPERATE_STATUS_DOWNLOADING:
         if (entry != m_entries.end())
