@@ -271,6 +271,15 @@ private slots:
         QVERIFY(box()->hasFocus());
         QCOMPARE(box()->lineEdit()->selectedText(), name);
         QCOMPARE(box()->lineEdit()->cursorPosition(), 0);
+
+        // A click meets the letters that are shown, also when the box has shown the end before.
+        QLineEdit* edit = box()->lineEdit();
+        const int clicked = edit->cursorPositionAt({30, edit->height() / 2});
+        for (const Qt::Key key : {Qt::Key_End, Qt::Key_Home}) {
+            QTest::keyClick(edit, key);
+            edit->grab();
+        }
+        QCOMPARE(edit->cursorPositionAt({30, edit->height() / 2}), clicked);
     }
 
     void movesTheWindowByItsTop()

@@ -13,6 +13,8 @@
 #include <QStylePainter>
 #include <QStyledItemDelegate>
 
+#include <utility>
+
 namespace
 {
 constexpr int WidestPopup = 500;
@@ -36,12 +38,19 @@ protected:
                                ->subElementRect(QStyle::SE_LineEditContents, &option, this)
                                .adjusted(MarginOfLineEdit, 0, -MarginOfLineEdit, 0);
         const bool isEdited = isModified() || cursorPosition() > 0 || hasSelectedText();
-        if (isEdited || fontMetrics().horizontalAdvance(text()) <= room.width())
+        // Only its own painting scrolls a line edit back to the start, where the next click expects it.
+        const bool wasEdited = std::exchange(m_wasEdited, isEdited);
+        if (wasEdited && !isEdited)
+            update();
+        if (wasEdited || isEdited || fontMetrics().horizontalAdvance(text()) <= room.width())
             return QLineEdit::paintEvent(event);
         QStylePainter painter(this);
         painter.drawPrimitive(QStyle::PE_PanelLineEdit, option);
         painter.drawItemText(room, Qt::AlignVCenter, palette(), isEnabled(), text(), QPalette::Text);
     }
+
+private:
+    bool m_wasEdited = false; ///< when it was last painted
 };
 } // namespace
 
