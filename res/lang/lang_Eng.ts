@@ -5,6 +5,25 @@
      texts are marked as unfinished so that its translator is shown them; the program uses them all the same. -->
 <TS version="2.1" language="en" sourcelanguage="en">
 <context>
+    <name>CAdvImageWgt</name>
+    <message>
+        <source>Invalid time setting,The End time must be greater than the start time.</source>
+        <translation type="unfinished">Invalid time setting. The end time must be greater than the start time.</translation>
+    </message>
+    <message>
+        <source>Invalid lighting setting,The start value must be less than the end value.</source>
+        <translation type="unfinished">Invalid lighting setting. The start value must be less than the end value.</translation>
+    </message>
+    <message>
+        <source>Invalid setting for PTZ elevation,The start value must be less than the end value.</source>
+        <translation type="unfinished">Invalid setting for PTZ elevation. The start value must be less than the end value.</translation>
+    </message>
+    <message>
+        <source>Replacing scene template will overwrite current image parameters of the scene.Do you want to continue?</source>
+        <translation type="unfinished">Replacing scene template will overwrite current image parameters of the scene. Do you want to continue?</translation>
+    </message>
+</context>
+<context>
     <name>CBasicStorageTableModel</name>
     <message>
         <source>Noraml</source>
@@ -84,7 +103,22 @@
     </message>
 </context>
 <context>
+    <name>ProjectCommands</name>
+    <message>
+        <source>Save Device (%1 device(s) selected )</source>
+        <translation type="unfinished">Save Device (%1 device(s) selected)</translation>
+    </message>
+</context>
+<context>
     <name>QWidget</name>
+    <message>
+        <source>Manage Device Password (%1 device(s) selected )</source>
+        <translation type="unfinished">Manage Device Password (%1 device(s) selected)</translation>
+    </message>
+    <message>
+        <source>Modify IP (%1 device(s) selected )</source>
+        <translation type="unfinished">Modify IP (%1 device(s) selected)</translation>
+    </message>
     <message>
         <source>{%1} succeeded and {%2} failed.</source>
         <translation type="unfinished">%1 succeeded and %2 failed.</translation>
