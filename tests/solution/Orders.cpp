@@ -247,6 +247,22 @@ private slots:
         QVERIFY(isUpgradeFailure(*desk.rows.find(channels.last())));
     }
 
+    void aRestoredRowFollowsItsDeviceToItsListedId()
+    {
+        Desk desk;
+        CUIDeviceBean restored = device(1);
+        restored.m_strSerialNum = "S1";
+        CUIDeviceBean listed = restored;
+        restored.m_lDevId = -1;
+        listed.m_strIp = "10.0.0.99";
+        desk.rows.updateDevChnMap(restored);
+        desk.report(restored, OPERATE_STATUS_DOWNLOADING);
+        desk.rows.updateDevChnMap(listed);
+        restored.m_lDevId = listed.m_lDevId;
+        desk.report(restored, OPERATE_STATUS_UPGRADE_FAILED);
+        QCOMPARE(desk.statuses(), (Statuses{OPERATE_STATUS_UPGRADE_FAILED, OPERATE_STATUS_UPGRADE_FAILED}));
+    }
+
     void movesRowsToTheirNewParentAndExportsThem()
     {
         Desk desk;

@@ -271,12 +271,25 @@ QList<CUIDeviceBean*> CSolutionRows::chosenChannelRows(const CUIDeviceBean& reco
 
 void CSolutionRows::updateDevStatus(const QList<CUIDeviceBean>& results)
 {
-    for (const CUIDeviceBean& result : results) {
-        if (result.m_enDevTask == DEV_TASK_SOLUTION_UPGRADE && result.m_lUpgChnNum != 0)
-            mergeChnResults(result);
-        else if (CUIDeviceBean* const row = rowOf(result))
-            copyStatusFields(*row, result);
+    for (CUIDeviceBean result : results) {
+        takeResult(result);
+        // The row of a restored task has an id of its own, and its device may be listed elsewhere by now.
+        const Place place = m_placeByIdentity.value(identityOf(result));
+        const qint64 rowId =
+            place.position < 0 ? -1 : m_oDevChnMap.constFind(place.key)->at(place.position).m_lDevId;
+        if (rowId < -1 && rowId != result.m_lDevId) {
+            result.m_lDevId = rowId;
+            takeResult(result);
+        }
     }
+}
+
+void CSolutionRows::takeResult(const CUIDeviceBean& result)
+{
+    if (result.m_enDevTask == DEV_TASK_SOLUTION_UPGRADE && result.m_lUpgChnNum != 0)
+        mergeChnResults(result);
+    else if (CUIDeviceBean* const row = rowOf(result))
+        copyStatusFields(*row, result);
 }
 
 void CSolutionRows::mergeChnResults(const CUIDeviceBean& result)

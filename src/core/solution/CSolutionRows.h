@@ -66,6 +66,7 @@ private:
     void reindex();
     void moveChildren(const QStringList& from, const QStringList& to);
     QList<CUIDeviceBean*> chosenChannelRows(const CUIDeviceBean& recorder);
+    void takeResult(const CUIDeviceBean& result);
     void mergeChnResults(const CUIDeviceBean& result);
     void appendRows(const QStringList& key, QList<CUIDeviceBean>& rows) const;
 
