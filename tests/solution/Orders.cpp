@@ -116,6 +116,12 @@ private slots:
         QCOMPARE(waiting, (QStringList{"1003 for 42", "2 for 41", "1 for 41"}));
         desk.orders.cancel(DEV_TASK_SOLUTION_DOWNLOAD);
         QCOMPARE(waiting.last(), QString("1003 for 42"));
+        // Another page has begun to upgrade the device meanwhile.
+        CUIDeviceBean taken = device(2);
+        taken.m_enDevTask = DEV_TASK_LOCAL_UPGRADE;
+        taken.m_enUpgradeStatus = OPERATE_STATUS_UPLOADING;
+        desk.orders.giveWayTo({taken});
+        QCOMPARE(waiting.mid(4), QStringList("2 for 41"));
     }
 
     void cancelsOneKindOfOrder()

@@ -139,8 +139,11 @@ void CSolutionOrders::giveWayTo(const QList<CUIDeviceBean>& results)
             taken.insert(addressAndPort(result));
     }
     const auto isTaken = [&taken](const CUIDeviceBean& dev) { return taken.contains(addressAndPort(dev)); };
-    if (!taken.isEmpty() && !withdraw(isTaken).isEmpty())
-        goOn();
+    const QList<CUIDeviceBean> rows = taken.isEmpty() ? QList<CUIDeviceBean>() : withdraw(isTaken);
+    if (rows.isEmpty())
+        return;
+    emit sigReleased(devicesOf(rows));
+    goOn();
 }
 
 QList<CUIDeviceBean> CSolutionOrders::withdraw(const std::function<bool(const CUIDeviceBean&)>& isMeant)
