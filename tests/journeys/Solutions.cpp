@@ -50,12 +50,12 @@ struct Visitor : SolutionUser {
         return offer->getCheckedDevList().size() == addresses.size() &&
                does([form] { click(form, "Download and Upgrade"); });
     }
-    /// Hands the centre what the custom page does for a file upgrade of the first camera, which never ends.
-    void flashFromFile() const
+    /// Hands the centre what the custom page does for a file upgrade, which never ends.
+    void flashFromFile(const char* address = "10.64.0.1") const
     {
         program.folder.write("any.zip", "KXFW model=* version=X.9.9.D9\n");
-        SiteControl::device("10.64.0.1").setTrait("upgradeEnds", 0);
-        QList<CUIDeviceBean> devices{installer.device("10.64.0.1")};
+        SiteControl::device(address).setTrait("upgradeEnds", 0);
+        QList<CUIDeviceBean> devices{installer.device(address)};
         setUpgradeTarget(devices[0], UPGRADE_TARGET_DEVICE);
         devices[0].m_enDevTask = DEV_TASK_LOCAL_UPGRADE;
         devices[0].m_strUpgradeFilePath = program.folder.path() + "any.zip";
@@ -264,6 +264,21 @@ private slots:
         QTRY_VERIFY_WITH_TIMEOUT(!visitor.isUpgrading(), 60000);
         QCOMPARE(SiteControl::device("10.64.0.1").calls("KAVRIX_UpgradeDevice"), 1);
         QVERIFY(visitor.seesTheEnd());
+    }
+
+    void cancellingFreesARecorderThatTwoPagesHaveOrdered()
+    {
+        Visitor visitor(RecorderSite, 2, 1);
+        QVERIFY(visitor.choosesEverything());
+        visitor.flashFromFile();
+        visitor.flashFromFile("10.64.0.9");
+        QVERIFY(visitor.orders({"10.64.0.9_Channel1"}));
+        QCOMPARE(visitor.count(OPERATE_STATUS_WAIT_UPGRADE), 2);
+        QVERIFY(visitor.does([&] { visitor.centre()->slotCancelUgdTask(); }));
+        QTRY_COMPARE(visitor.count(OPERATE_STATUS_WAIT_UPGRADE), 0);
+        SiteControl::inject(Fault("KAVRIX_GetUpgradeStatus").failsWith(114));
+        QTRY_VERIFY_WITH_TIMEOUT(!visitor.isUpgrading(), 60000);
+        QCOMPARE(SiteControl::device("10.64.0.9").calls("KAVRIX_UpgradeDevice"), 0);
     }
 
     void takesNoSolutionThatCannotBeStored()

@@ -130,6 +130,18 @@ void CSolutionOrders::releaseForgotten()
     m_rows.release(forgotten, OPERATE_STATUS_WAIT_UPGRADE);
 }
 
+void CSolutionOrders::releaseIdle(const QList<CUIDeviceBean>& results)
+{
+    QList<CUIDeviceBean> idle;
+    for (CUIDeviceBean result : results) {
+        if (result.m_nUpgradeTarget != UPGRADE_TARGET_CHANNELS || m_match.isBusy(result))
+            continue;
+        setUpgradeTarget(result, UPGRADE_TARGET_DEVICE);
+        idle.append(result);
+    }
+    m_rows.release(idle, OPERATE_STATUS_WAIT_UPGRADE);
+}
+
 void CSolutionOrders::giveWayTo(const QList<CUIDeviceBean>& results)
 {
     QSet<QString> taken;

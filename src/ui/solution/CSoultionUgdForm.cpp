@@ -405,6 +405,7 @@ void CSoultionUgdForm::updateDevStatus(const QList<CUIDeviceBean>& results)
 {
     m_match.takeStatus(results);
     m_rows.updateDevStatus(results);
+    m_orders.releaseIdle(results);
     m_mainView->refreshTable();
     m_orders.giveWayTo(results);
 }
