@@ -116,6 +116,15 @@ struct Upgrader {
     {
         return run("Device Upgrade", checked, "File Upgrade", "any.zip", [] { return true; });
     }
+    void takeWindow() const { program.window()->findChild<CUpgradeCenterForm*>()->slotUpParamChanged({}); }
+    /// Orders a file upgrade for a time window that begins in an hour.
+    bool schedule(const QList<int>& checked)
+    {
+        storeUpgradeWindow(3600, 7200);
+        takeWindow();
+        showPage();
+        return order(checked);
+    }
 
     RunningProgram program{Site};
     Installer installer{program};
@@ -299,12 +308,7 @@ private slots:
     void aScheduledTaskSurvivesARestartAndTheWayBackToItsProject()
     {
         Upgrader user;
-        QVERIFY(user.saveProject());
-        storeUpgradeWindow(3600, 7200);
-        auto* centre = user.program.window()->findChild<CUpgradeCenterForm*>();
-        centre->slotUpParamChanged({});
-        user.showPage();
-        QVERIFY(user.order({1}));
+        QVERIFY(user.saveProject() && user.schedule({1}));
         const QString hint =
             "The upgrade task will begin at " + getConfigValue("UpgradeStartTime").toString() + '.';
         QCOMPARE(user.hints(), hint);
@@ -337,12 +341,7 @@ private slots:
     {
         QFETCH(bool, restarts);
         Upgrader user;
-        QVERIFY(user.saveProject());
-        storeUpgradeWindow(3600, 7200);
-        auto* centre = user.program.window()->findChild<CUpgradeCenterForm*>();
-        centre->slotUpParamChanged({});
-        user.showPage();
-        QVERIFY(user.order({0}));
+        QVERIFY(user.saveProject() && user.schedule({0}));
         user.program.window()->onShowBasicMainWgt();
         user.installer.check("10.64.0.1");
         DeviceControl camera = SiteControl::device("10.64.0.1");
@@ -353,7 +352,7 @@ private slots:
             SiteControl::inject(Fault("KAVRIX_Discovery").of("10.64.0.1").failsWith(KAVRIX_ERROR_REFUSED));
             user.program.restart();
         } else {
-            centre->slotUpParamChanged({});
+            user.takeWindow();
         }
         QTRY_COMPARE_WITH_TIMEOUT(camera.version(), FromFile, 20000);
     }

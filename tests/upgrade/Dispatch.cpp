@@ -73,6 +73,30 @@ struct Centre : WatchedEngine {
         results.clear();
         return devices;
     }
+    /// Has a solution upgrade the channels of a recorder, and returns the order for the recorder itself.
+    CUIDeviceBean recorderWithBusyChannels() const
+    {
+        const auto package = [](const char* model) {
+            return QString("http://cloud.example/firmware/%1_X.5.4.D2.zip").arg(model);
+        };
+        CUIDeviceBean channels = siteDevice("10.64.1.1");
+        channels.m_lDevId = 7;
+        channels.m_lDevType = DT_NVR_101;
+        channels.m_enDevTask = DEV_TASK_SOLUTION_UPGRADE;
+        channels.m_bCheckFlag = true;
+        CUIDeviceBean itself = channels;
+        choose(channels, {1, 2, 3});
+        channels.m_lstChnDownloadUrl = QStringList{package("IPC-R4"), package("IPC-R4"), package("IPC-R4")};
+        itself.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE;
+        itself.m_strDownloadUrl = package("REC-8");
+        setTimeScale(15); // slow enough to be seen at it
+        work->takeSolutionOrders({channels});
+        work->upgradeSolution({channels});
+        if (!QTest::qWaitFor([&] { return last(channels).m_enUpgradeStatus == OPERATE_STATUS_CHN_UPGRADING; },
+                             60000))
+            qFatal("The channels are not upgraded");
+        return itself;
+    }
     /// Seconds from now; the settings keep whole minutes only.
     void setWindow(int start, int end)
     {
@@ -292,23 +316,7 @@ private slots:
     void aRecorderIsUpgradedAfterItsChannels()
     {
         Centre centre;
-        const auto package = [](const char* model) {
-            return QString("http://cloud.example/firmware/%1_X.5.4.D2.zip").arg(model);
-        };
-        CUIDeviceBean channels = siteDevice("10.64.1.1");
-        channels.m_lDevId = 7;
-        channels.m_lDevType = DT_NVR_101;
-        channels.m_enDevTask = DEV_TASK_SOLUTION_UPGRADE;
-        channels.m_bCheckFlag = true;
-        CUIDeviceBean itself = channels;
-        choose(channels, {1, 2, 3});
-        channels.m_lstChnDownloadUrl = QStringList{package("IPC-R4"), package("IPC-R4"), package("IPC-R4")};
-        itself.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE;
-        itself.m_strDownloadUrl = package("REC-8");
-        Centre::setTimeScale(15); // slow enough to be seen at it
-        centre->takeSolutionOrders({channels});
-        centre->upgradeSolution({channels});
-        WAIT_FOR(centre.last(channels).m_enUpgradeStatus == OPERATE_STATUS_CHN_UPGRADING);
+        const CUIDeviceBean itself = centre.recorderWithBusyChannels();
         Centre::setTimeScale(200);
         centre->takeSolutionOrders({itself});
         centre->upgradeSolution({itself});
@@ -320,23 +328,7 @@ private slots:
     void aRecorderStaysLockedBetweenItsUpgrades()
     {
         Centre centre(1);
-        const auto package = [](const char* model) {
-            return QString("http://cloud.example/firmware/%1_X.5.4.D2.zip").arg(model);
-        };
-        CUIDeviceBean channels = siteDevice("10.64.1.1");
-        channels.m_lDevId = 7;
-        channels.m_lDevType = DT_NVR_101;
-        channels.m_enDevTask = DEV_TASK_SOLUTION_UPGRADE;
-        channels.m_bCheckFlag = true;
-        CUIDeviceBean itself = channels;
-        choose(channels, {1, 2, 3});
-        channels.m_lstChnDownloadUrl = QStringList{package("IPC-R4"), package("IPC-R4"), package("IPC-R4")};
-        itself.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE;
-        itself.m_strDownloadUrl = package("REC-8");
-        Centre::setTimeScale(15); // slow enough to be seen at it
-        centre->takeSolutionOrders({channels});
-        centre->upgradeSolution({channels});
-        WAIT_FOR(centre.last(channels).m_enUpgradeStatus == OPERATE_STATUS_CHN_UPGRADING);
+        const CUIDeviceBean itself = centre.recorderWithBusyChannels();
         SiteControl::device("10.64.0.1").setTrait("upgradeEnds", 0);
         CUIDeviceBean camera = centre.cameras(1, DEV_TASK_LOCAL_UPGRADE).first();
         camera.m_strUpgradeFilePath = centre.firmware("first.zip");
