@@ -1,6 +1,8 @@
 #include "base/Csv.h"
 #include "base/LocalText.h"
+#include "device/DeviceListFile.h"
 #include "inventory/CDeviceCache.h"
+#include "inventory/CDeviceRegistry.h"
 #include "inventory/DeviceFiles.h"
 #include "support/Files.h"
 #include "support/ProgramFolder.h"
@@ -73,6 +75,30 @@ private slots:
             dev.m_nLoginState = LOGIN_STATE_ONLINE;
         QVERIFY(CDeviceCache::savePjtDevList(content));
         QCOMPARE(CDeviceCache::readPjtDevList().size(), 3);
+    }
+
+    /// An installer adds the devices of another computer's list to a project, and then searches the site.
+    void aDeviceFromTheFileIsKnownToASearch()
+    {
+        const ProgramFolder folder;
+        CUIDeviceBean dev = device(1, "10.0.0.5", DT_IPC_1, "0011223344AA");
+        dev.m_strSerialNum = "S1";
+        QVERIFY(CDeviceCache::savePjtDevList({{dev}, {}, {}}));
+
+        CDeviceRegistry registry;
+        registry.showProject(3);
+        for (const CUIDeviceBean& added : registry.admit(readDeviceListFile(CDeviceCache::path()).devices))
+            registry.add(added);
+        stDiscoveryBean answer;
+        answer.m_strDevIp = "10.0.0.9"; // it has moved since
+        answer.m_nDevPort = dev.m_nPort;
+        answer.m_strSerialNum = dev.m_strSerialNum;
+        answer.m_strMac = dev.m_strMac;
+        answer.m_strDevKey = "S110.0.0.90011223344AA80";
+        registry.merge(answer, {});
+        QCOMPARE(registry.count(), 1);
+        QCOMPARE(registry.list().first().m_strIp, answer.m_strDevIp);
+        QCOMPARE(registry.list().first().m_strPassword, dev.m_strPassword);
     }
 
     void replacesTheFileWholeByTheLatestList()

@@ -88,7 +88,7 @@ CUIDeviceBean readCacheRow(const QStringList& cells)
     dev.m_strDevName = cells.value(4);
     dev.m_strModel = cells.value(5);
     dev.m_strVersion = cells.value(6);
-    dev.m_strMac = cells.value(7);
+    dev.m_strMac = cells.value(7).remove(':');
     dev.m_strSerialNum = cells.value(8);
     if (cells.size() > 9)
         dev.m_strSubnetMask = cells[9];
