@@ -453,6 +453,31 @@ private slots:
         QCOMPARE(written()[1].m_strSerialNum, camera.m_strSerialNum);
     }
 
+    void aDevicePreparedForTwoProjectsIsUnsavedOnceItIsKnown_data()
+    {
+        QTest::addColumn<bool>("refreshes");
+        QTest::newRow("refresh") << true;
+        QTest::newRow("change of the password") << false;
+    }
+    void aDevicePreparedForTwoProjectsIsUnsavedOnceItIsKnown()
+    {
+        QFETCH(bool, refreshes);
+        CDeviceList& list = m_desk->list;
+        list.remove({m_desk->listed(1)});
+        list.showProject(CProjectBean::DefaultProject);
+        const CUIDeviceBean prepared = list.registry().admit({siteDevice("10.64.0.1")}).first();
+        list.registry().add(prepared);
+        for (const qint64 project : {Yard, Yard + 1})
+            list.saveToProject(project, {m_desk->listed(prepared.m_lDevId)});
+        const QSignalSpy unsaved(&list, &CDeviceList::sigDevChange);
+        if (refreshes)
+            list.relogin({m_desk->listed(prepared.m_lDevId)});
+        else
+            m_desk->changePasswords("New#2024", [] {});
+        QTRY_VERIFY_WITH_TIMEOUT(!m_desk->listed(prepared.m_lDevId).m_strSerialNum.isEmpty(), Patience);
+        QTRY_COMPARE(unsaved.size(), 1);
+    }
+
     void sendsNothingToAnotherDeviceThanTheListedOne()
     {
         CDeviceList& list = m_desk->list;

@@ -31,8 +31,7 @@ void CDeviceList::whenStored(const QObject* context, std::function<void()> next)
 
 void CDeviceList::listenTo(CBatchRunner& runner)
 {
-    connect(&runner, &CBatchRunner::sigLoggedIn, this,
-            [this](const CUIDeviceBean& dev) { m_registry.identify(dev); });
+    connect(&runner, &CBatchRunner::sigLoggedIn, this, &CDeviceList::learnFrom);
     runner.setStoreWait(
         [list = QPointer<CDeviceList>(this)](const QObject* context, std::function<void()> next) {
             if (!list)
@@ -105,19 +104,25 @@ void CDeviceList::startLogins(const BatchPtr& batch, const QList<CUIDeviceBean>&
     m_batches.start(batch, devices);
 }
 
-/// The record of a login, with the id of the device that it tells of.
-CUIDeviceBean CDeviceList::identified(const CUIDeviceBean& login)
+/// What counts as saved in the default project can turn out to be a device that no project holds.
+void CDeviceList::learnFrom(const CUIDeviceBean& login)
 {
     const auto isStored = [this](qint64 id) {
         const std::optional<CUIDeviceBean> dev = m_registry.find(id);
         return dev && !dev->m_setProjectId.isEmpty();
     };
     const bool wasStored = isStored(login.m_lDevId);
+    const qint64 id = m_registry.identify(login);
+    const bool isOther = id != login.m_lDevId;
+    if (!isSavedProject() && id >= 0 && (isOther || wasStored) && !isStored(id))
+        emit sigDevChange(true);
+}
+
+/// The record of a login, with the id of the device that it tells of.
+CUIDeviceBean CDeviceList::identified(const CUIDeviceBean& login)
+{
     CUIDeviceBean dev = login;
     dev.m_lDevId = m_registry.identify(login);
-    const bool isOther = dev.m_lDevId != login.m_lDevId;
-    if (!isSavedProject() && dev.m_lDevId >= 0 && (isOther || wasStored) && !isStored(dev.m_lDevId))
-        emit sigDevChange(true);
     return dev;
 }
 

@@ -107,6 +107,7 @@ signals:
     void sigDevChange(bool unsaved);
 
 private:
+    void learnFrom(const CUIDeviceBean& login);
     CUIDeviceBean identified(const CUIDeviceBean& login);
     BatchPtr makeLoginBatch();
     void startLogins(const BatchPtr& batch, const QList<CUIDeviceBean>& devices);
