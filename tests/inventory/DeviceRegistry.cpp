@@ -75,16 +75,21 @@ private slots:
     void aPreparedProjectGetsTheLoginThatWorks_data()
     {
         QTest::addColumn<bool>("isChanged");
+        QTest::addColumn<QString>("mask");
         QTest::addColumn<bool>("isSaved");
         QTest::addColumn<QString>("password");
-        QTest::newRow("changed, then saved") << true << true << "changed";
-        QTest::newRow("changed, then found for the project") << true << false << "changed";
-        QTest::newRow("refused, then saved") << false << true << "typed";
-        QTest::newRow("refused, then found for the project") << false << false << "typed";
+        const QString known = "255.255.255.0";
+        QTest::newRow("changed, then saved") << true << known << true << "changed";
+        QTest::newRow("changed, then found for the project") << true << known << false << "changed";
+        QTest::newRow("changed before any refresh, then saved") << true << "" << true << "changed";
+        QTest::newRow("changed before any refresh, then found") << true << "" << false << "changed";
+        QTest::newRow("refused, then saved") << false << "" << true << "typed";
+        QTest::newRow("refused, then found for the project") << false << "" << false << "typed";
     }
     void aPreparedProjectGetsTheLoginThatWorks()
     {
         QFETCH(bool, isChanged);
+        QFETCH(QString, mask);
         QFETCH(bool, isSaved);
         CDeviceRegistry registry;
         registry.showProject(Saved);
@@ -98,10 +103,9 @@ private slots:
         registry.change(registry.devices().firstKey(), [&](CUIDeviceBean& dev) {
             dev.m_nLoginState = LOGIN_STATE_FAILED;
             dev.m_enOperateStatus = isChanged ? OPERATE_STATUS_MODIFY_SUCCEED : OPERATE_STATUS_LOGIN_FAILED;
-            if (isChanged) {
-                dev.m_strSubnetMask = "255.255.255.0";
+            dev.m_strSubnetMask = mask;
+            if (isChanged)
                 dev.m_strPassword = "changed";
-            }
         });
         if (isSaved)
             registry.addToProject(registry.list(), Saved);

@@ -50,6 +50,7 @@ bool hasAcceptedLogin(const CUIDeviceBean& dev)
 {
     const bool hasToldNetwork = !dev.m_strSubnetMask.isEmpty() && dev.m_strSubnetMask != "0.0.0.0";
     return dev.m_nLoginState == LOGIN_STATE_ONLINE ||
+           dev.m_enOperateStatus == OPERATE_STATUS_MODIFY_SUCCEED ||
            (hasToldNetwork && dev.m_enOperateStatus != OPERATE_STATUS_LOGIN_FAILED);
 }
 
