@@ -453,15 +453,8 @@ private slots:
         QCOMPARE(written()[1].m_strSerialNum, camera.m_strSerialNum);
     }
 
-    void aDevicePreparedForTwoProjectsIsUnsavedOnceItIsKnown_data()
-    {
-        QTest::addColumn<bool>("refreshes");
-        QTest::newRow("refresh") << true;
-        QTest::newRow("change of the password") << false;
-    }
     void aDevicePreparedForTwoProjectsIsUnsavedOnceItIsKnown()
     {
-        QFETCH(bool, refreshes);
         CDeviceList& list = m_desk->list;
         list.remove({m_desk->listed(1)});
         list.showProject(CProjectBean::DefaultProject);
@@ -470,12 +463,24 @@ private slots:
         for (const qint64 project : {Yard, Yard + 1})
             list.saveToProject(project, {m_desk->listed(prepared.m_lDevId)});
         const QSignalSpy unsaved(&list, &CDeviceList::sigDevChange);
-        if (refreshes)
-            list.relogin({m_desk->listed(prepared.m_lDevId)});
-        else
-            m_desk->changePasswords("New#2024", [] {});
+        list.relogin({m_desk->listed(prepared.m_lDevId)});
         QTRY_VERIFY_WITH_TIMEOUT(!m_desk->listed(prepared.m_lDevId).m_strSerialNum.isEmpty(), Patience);
         QTRY_COMPARE(unsaved.size(), 1);
+    }
+
+    void aChangedPasswordThatNoProjectKeepsIsUnsaved()
+    {
+        CDeviceList& list = m_desk->list;
+        list.remove({m_desk->listed(1)});
+        list.showProject(CProjectBean::DefaultProject);
+        for (const char* const ip : {"10.64.0.1", "10.64.0.2"}) // the second is a saved one
+            list.registry().add(list.registry().admit({siteDevice(ip)}).first());
+        const QSignalSpy unsaved(&list, &CDeviceList::sigDevChange);
+        bool isOver = false;
+        m_desk->changePasswords("New#2024", [&] { isOver = true; });
+        QTRY_VERIFY_WITH_TIMEOUT(isOver, Patience);
+        QCOMPARE(written()[Cameras + 2].m_strPassword, QString("New#2024"));
+        QCOMPARE(unsaved.size(), 1);
     }
 
     void sendsNothingToAnotherDeviceThanTheListedOne()

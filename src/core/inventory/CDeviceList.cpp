@@ -277,14 +277,20 @@ void CDeviceList::takeResult(const CUIDeviceBean& result)
     if (result.m_enDevTask == DEV_TASK_RENAME && (m_bSearching || m_bRefreshing))
         m_namesGivenMeanwhile.insert(result.m_lDevId, result.m_strDevName);
     const CUIDeviceBean* const request = m_batches.loginOf(result);
-    const bool isWriting =
-        m_registry.changeAndStore(result.m_lDevId, stSqlTask::ModifyDevices,
-                                  [&](CUIDeviceBean& dev) { applyResult(result, request, dev); });
+    bool hasNewPassword = false;
+    const auto apply = [&](CUIDeviceBean& dev) {
+        const QString password = dev.m_strPassword;
+        applyResult(result, request, dev);
+        hasNewPassword |= dev.m_strPassword != password;
+    };
+    const bool isWriting = m_registry.changeAndStore(result.m_lDevId, stSqlTask::ModifyDevices, apply);
     const bool waits = isWriting && result.m_enOperateStatus == OPERATE_STATUS_MODIFY_SUCCEED;
-    m_registry.change(result.m_lDevId, [&](CUIDeviceBean& listed) {
+    const auto dev = m_registry.change(result.m_lDevId, [&](CUIDeviceBean& listed) {
         listed.m_enOperateStatus = waits ? qint64(OPERATE_STATUS_MODIFYING) : statusAfter(result, listed);
         listed.m_nLoginState = result.m_nLoginState;
     });
+    if (hasNewPassword && dev && dev->m_setProjectId.isEmpty())
+        emit sigDevChange(true); // only the default project's list knows the password
     if (!waits)
         return;
     whenStored(this, [this, id = result.m_lDevId] {
