@@ -181,6 +181,25 @@ private slots:
         QCOMPARE(run.takeSaves(), "");
     }
 
+    void numbersLeftEmptyKeepTheirValues()
+    {
+        Run run(Camera, 1);
+        run.load([](ImageConfig& config) {
+            config.exposure.dayNightTime = 60;
+            config.lamp.mode = 3;
+            config.lamp.middleLevel = 500;
+            config.lamp.farLevel = 600;
+        });
+        for (const char* edit : {"oSwitchtimeEdit", "oMidIrLevelEdit", "oFarIrLevelEdit"})
+            Run::type(run[edit], "", Qt::Key_Tab);
+        Run::press(run["oSlowshterOnBtn"]);
+        Run::press(run["oLampOpenBtn"]);
+        QCOMPARE(run.takeSaves(), "exposure lamp");
+        QCOMPARE(run.onDevice().exposure.dayNightTime, 60);
+        QCOMPARE(run.onDevice().lamp.middleLevel, 500);
+        QCOMPARE(run.onDevice().lamp.farLevel, 600);
+    }
+
     void valuesThatNoBoxOffersGoBackAsTheyCame()
     {
         Run run(Camera, 1);

@@ -55,13 +55,10 @@ CExposureGroup::CExposureGroup()
     listen(m_gain, &QLineEdit::editingFinished, &CExposureGroup::onGainFinished);
     listen(m_minGain, &QLineEdit::editingFinished, &CExposureGroup::onMinGainFinishied);
     listen(m_maxGain, &QLineEdit::editingFinished, &CExposureGroup::onMaxGainFinished);
-    for (CVTLineEdit* edit : {m_gain, m_minGain, m_maxGain}) {
-        connect(edit, &CVTLineEdit::sigFocusInOut, this, [this, edit] {
-            // A menu or another program takes the focus only for a while.
-            if (isListening() && window()->focusWidget() != edit)
-                refillGains();
-        });
-    }
+    keepFilled(m_gain, m_strGain);
+    keepFilled(m_minGain, m_strMinGain);
+    keepFilled(m_maxGain, m_strMaxGain);
+    keepFilled(m_switchTime, m_strSwitchTime);
     listen(m_slowOn, &QRadioButton::clicked, &CExposureGroup::onSlowShutterChanged);
     listen(m_slowOff, &QRadioButton::clicked, &CExposureGroup::onSlowShutterChanged);
     listen(m_dayNight, &CExposureGroup::onDayNightchanged);
@@ -155,17 +152,8 @@ void CExposureGroup::keyPressEvent(QKeyEvent* event)
     if (event->key() != Qt::Key_Return) {
         event->ignore();
     } else if (isListening()) {
-        refillGains();
+        refillEmptyEdits();
         onExposureChanged();
-    }
-}
-
-void CExposureGroup::refillGains()
-{
-    for (const auto& [edit, kept] :
-         {std::pair(m_gain, m_strGain), {m_minGain, m_strMinGain}, {m_maxGain, m_strMaxGain}}) {
-        if (edit->text().isEmpty())
-            edit->setText(kept);
     }
 }
 

@@ -31,8 +31,6 @@ private:
     void onMinGainFinishied();
     void onMaxGainFinished();
     void onGainRangeFinished();
-    /// A gain that was left empty comes back: it would be sent as 0.
-    void refillGains();
     void onSwitchTimeFinishied();
     void onSlowShutterChanged();
     void onCompensationChanged() { emit changed(); }

@@ -142,4 +142,22 @@ bool CImageGroup::takeNewText(const CVTLineEdit* edit, QString& kept)
     return std::exchange(kept, edit->text()) != edit->text();
 }
 
+void CImageGroup::keepFilled(CVTLineEdit* edit, const QString& kept)
+{
+    m_keptTexts.insert(edit, &kept);
+    connect(edit, &CVTLineEdit::sigFocusInOut, this, [this, edit] {
+        // A menu or another program takes the focus only for a while.
+        if (isListening() && window()->focusWidget() != edit)
+            refillEmptyEdits();
+    });
+}
+
+void CImageGroup::refillEmptyEdits()
+{
+    for (auto kept = m_keptTexts.cbegin(); kept != m_keptTexts.cend(); ++kept) {
+        if (kept.key()->text().isEmpty())
+            kept.key()->setText(*kept.value());
+    }
+}
+
 #include "moc_CImageGroup.cpp"

@@ -76,11 +76,16 @@ protected:
     static void takeValue(const QComboBox* combo, int32_t& field);
     /// Keeps the edit's text and says whether it differs from the one kept before.
     static bool takeNewText(const CVTLineEdit* edit, QString& kept);
+    /// Gives the edit its kept text back whenever the user leaves it empty: it would be sent as 0.
+    void keepFilled(CVTLineEdit* edit, const QString& kept);
+    /// The same at once, for all these edits.
+    void refillEmptyEdits();
 
 private:
     CGroupHeading* m_heading;
     QWidget* m_body;
     QGridLayout* m_grid;
     QHash<QWidget*, QLabel*> m_labels; ///< by field
+    QHash<CVTLineEdit*, const QString*> m_keptTexts;
     bool m_listening = false;
 };

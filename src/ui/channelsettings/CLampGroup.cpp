@@ -20,6 +20,9 @@ CLampGroup::CLampGroup() : CImageGroup("oSmartlightGbx", tr("Smart Illumination"
     listen(m_nearLevel, &QLineEdit::editingFinished, &CLampGroup::onNearIrFinished);
     listen(m_midLevel, &QLineEdit::editingFinished, &CLampGroup::onMidIrFinished);
     listen(m_farLevel, &QLineEdit::editingFinished, &CLampGroup::onFarIrFinishied);
+    keepFilled(m_nearLevel, m_strNearLevel);
+    keepFilled(m_midLevel, m_strMidLevel);
+    keepFilled(m_farLevel, m_strFarLevel);
 }
 
 void CLampGroup::initByCapability(const KAVRIX_IMAGE_CAP_S& capability, ImageRules::Access access)
