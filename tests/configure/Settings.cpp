@@ -197,16 +197,17 @@ private slots:
     void movesTheLoginPortOnlyWithTheHttpPort_data()
     {
         QTest::addColumn<bool>("forwarded");
-        QTest::addColumn<bool>("refused");
+        QTest::addColumn<QByteArray>("failingCall");
         QTest::addColumn<bool>("moves");
-        QTest::newRow("logged in at the HTTP port") << false << false << true;
-        QTest::newRow("reached through a forwarded port") << true << false << false;
-        QTest::newRow("refused") << false << true << false;
+        QTest::newRow("logged in at the HTTP port") << false << QByteArray() << true;
+        QTest::newRow("reached through a forwarded port") << true << QByteArray() << false;
+        QTest::newRow("refused") << false << QByteArray("KAVRIX_SetDevConfig") << false;
+        QTest::newRow("silent before") << false << QByteArray("KAVRIX_GetDevConfig") << false;
     }
     void movesTheLoginPortOnlyWithTheHttpPort()
     {
         QFETCH(bool, forwarded);
-        QFETCH(bool, refused);
+        QFETCH(QByteArray, failingCall);
         QFETCH(bool, moves);
         EngineRun run;
         CUIDeviceBean dev = EngineRun::loggedIn(QStringLiteral("192.168.61.11"));
@@ -217,13 +218,17 @@ private slots:
             ports.httpPort = 88;
             device.setRecord(KAVRIX_GET_DEVICE_PORT, -1, ports);
         }
-        if (refused)
-            SiteControl::inject(Fault("KAVRIX_SetDevConfig").failsWith(KAVRIX_ERROR_REFUSED));
+        if (!failingCall.isEmpty())
+            SiteControl::inject(Fault(failingCall)
+                                    .next(1)
+                                    .failsWith(failingCall == "KAVRIX_SetDevConfig" ? KAVRIX_ERROR_REFUSED
+                                                                                    : KAVRIX_ERROR_TIMEOUT));
         ports.httpPort = 8080;
         const auto result = run.carryOut(
             [&](Engine& engine) { engine.onReadyModifyNet(NETWORK_SERVICE_PORTS, &ports, dev); });
-        QCOMPARE(result.flag, !refused);
+        QCOMPARE(result.flag, failingCall.isEmpty());
         QCOMPARE(result.dev.m_nPort, moves ? 8080 : dev.m_nPort);
+        QVERIFY(SiteControl::device(dev.m_strIp, result.dev.m_nPort));
         QVERIFY(run.leavesNothingOpen());
     }
 

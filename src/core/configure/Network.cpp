@@ -2,22 +2,30 @@
 
 #include "configure/ChannelRecord.h"
 
-/// False for a device that is reached through a forwarded port.
-static bool logsInAtHttpPort(const CUIDeviceBean& dev)
+#include <optional>
+
+/// False for a device that is reached through a forwarded port; nothing for one that has fallen silent.
+static std::optional<bool> logsInAtHttpPort(const CUIDeviceBean& dev)
 {
     KAVRIX_DEVICE_PORT_S ports;
-    return readConfig(dev, dev.m_lChannelId, KAVRIX_GET_DEVICE_PORT, ports) &&
-           int(ports.httpPort) == dev.m_nPort;
+    if (checked(dev, readConfig(dev, dev.m_lChannelId, KAVRIX_GET_DEVICE_PORT, ports),
+                "%1 KAVRIX_GetDevConfig-KAVRIX_GET_DEVICE_PORT failed,ErrorCode:%2"))
+        return int(ports.httpPort) == dev.m_nPort;
+    return KAVRIX_GetLastError() == KAVRIX_ERROR_TIMEOUT ? std::nullopt : std::make_optional(false);
 }
 
 /// The result names the port for the device's next login.
 static DeviceOperation writePorts(const KAVRIX_DEVICE_PORT_S& ports)
 {
     return DeviceOperation([ports](CUIDeviceBean& dev) {
-        const bool movesLogin = int(ports.httpPort) != dev.m_nPort && logsInAtHttpPort(dev);
+        const bool isNew = int(ports.httpPort) != dev.m_nPort;
+        const std::optional<bool> movesLogin = isNew ? logsInAtHttpPort(dev) : false;
+        // Nobody would know where the device takes its next login.
+        if (!movesLogin)
+            return settle(dev, false);
         const bool written = checked(dev, writeConfig(dev, dev.m_lChannelId, KAVRIX_SET_DEVICE_PORT, ports),
                                      "%1 KAVRIX_SetDevicePort failed,lRet:%2 ,the DeviceType is %3");
-        if (written && movesLogin) {
+        if (written && *movesLogin) {
             dev.m_nPort = int(ports.httpPort);
             dev.m_enDevTask = DEV_TASK_NEW_PORT;
         }
