@@ -281,6 +281,23 @@ private slots:
         QCOMPARE(SiteControl::device("10.64.0.9").calls("KAVRIX_UpgradeDevice"), 0);
     }
 
+    void cancellingFreesAChannelWhoseRecorderIsUpgraded()
+    {
+        Visitor visitor(RecorderSite, 2, 10);
+        QVERIFY(visitor.choosesEverything());
+        SiteControl::device("10.64.0.9").setTrait("upgradeEnds", 0);
+        SiteControl::inject(Fault("HTTP").path("IPC-R4").takes(500));
+        QVERIFY(visitor.orders({"10.64.0.9"}));
+        QTRY_COMPARE(visitor.count(OPERATE_STATUS_UPGRADING), 1);
+        QVERIFY(visitor.orders({"10.64.0.9_Channel1"}));
+        QTRY_COMPARE(visitor.count(OPERATE_STATUS_DOWNLOADING), 1);
+        QVERIFY(visitor.does([&] { visitor.centre()->slotCancelUgdTask(); }));
+        QTRY_COMPARE(visitor.count(OPERATE_STATUS_IDLE), 1);
+        QCOMPARE(visitor.count(OPERATE_STATUS_UPGRADING), 1);
+        SiteControl::inject(Fault("KAVRIX_GetUpgradeStatus").failsWith(114));
+        QTRY_VERIFY_WITH_TIMEOUT(!visitor.isUpgrading(), 60000);
+    }
+
     void takesNoSolutionThatCannotBeStored()
     {
         Visitor visitor(SmallSite, 4, 10);

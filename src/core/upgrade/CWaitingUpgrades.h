@@ -34,18 +34,24 @@ public:
     void releaseOrder(const CUIDeviceBean& dev);
 
 private:
+    struct Order {
+        CUIDeviceBean dev;
+        Reason reason;
+    };
     struct Entry {
-        CUIDeviceBean order;
-        qint64 before = OPERATE_STATUS_NONE; ///< its status
-        Reason reason = ForAddress;
+        QList<Order> orders;      ///< that have not begun; a recorder can have several
+        CUIDeviceBean before;     ///< the device's last result, apart from their wait
         bool isForDevice = false; ///< the device itself is to be upgraded, and not only its channels
         bool isMarked = false; ///< false while the device is busy with something that has a status of its own
     };
+    using Entries = QHash<QString, Entry>;
 
+    static Order* orderOf(Entry& entry, const CUIDeviceBean& result);
     void mark(Entry& entry, const CUIDeviceBean& dev);
-    void restore(const Entry& entry);
+    Entries::iterator release(Entries::iterator entry, Reason reason);
+    void restore(const Entry& entry, const CUIDeviceBean& order);
 
     CUpgradeResults& m_results;
-    QHash<QString, Entry> m_entries;       ///< by address and port
+    Entries m_entries;                     ///< by address and port
     QSet<QPair<QString, int>> m_downloads; ///< address and task of those whose results count
 };
