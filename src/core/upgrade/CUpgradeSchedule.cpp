@@ -110,25 +110,24 @@ void CUpgradeSchedule::restore(const QList<CUIDeviceBean>& known)
 
 void CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices)
 {
-    QHash<QString, int> open;
+    QMultiHash<QString, int> open; // a recorder can have several orders
     for (int row = 0; row < m_lstOrderDev.size(); ++row)
         open.insert(addressAndPort(m_lstOrderDev.at(row)), row);
     for (auto dev = devices.cbegin(); dev != devices.cend() && !open.isEmpty(); ++dev) {
-        const int position = open.value(addressAndPort(*dev), -1);
-        if (position < 0)
-            continue;
-        // Other sites use the same addresses, and a device there may not have told yet who it is.
-        CUIDeviceBean& row = m_lstOrderDev[position];
-        if (!row.m_strSerialNum.isEmpty() && row.m_strSerialNum != dev->m_strSerialNum)
-            continue;
-        open.remove(addressAndPort(*dev));
-        if (row.m_lDevId < 0)
-            row = withTask(*dev, row);
-        row.m_lDevId = dev->m_lDevId;
-        if (dev->m_lDevType != DT_UNKNOWN)
-            row.m_lDevType = dev->m_lDevType;
-        if (hasAcceptedLogin(*dev))
-            copyLogin(*dev, row);
+        for (const int position : open.values(addressAndPort(*dev))) {
+            // Other sites use the same addresses, and a device there may not have told yet who it is.
+            CUIDeviceBean& row = m_lstOrderDev[position];
+            if (!row.m_strSerialNum.isEmpty() && row.m_strSerialNum != dev->m_strSerialNum)
+                continue;
+            open.remove(addressAndPort(*dev), position);
+            if (row.m_lDevId < 0)
+                row = withTask(*dev, row);
+            row.m_lDevId = dev->m_lDevId;
+            if (dev->m_lDevType != DT_UNKNOWN)
+                row.m_lDevType = dev->m_lDevType;
+            if (hasAcceptedLogin(*dev))
+                copyLogin(*dev, row);
+        }
     }
 }
 

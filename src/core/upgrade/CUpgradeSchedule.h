@@ -36,7 +36,8 @@ public:
     /// Takes what these devices are known by now: their ids and types, and the logins that have succeeded.
     /// The devices of a restored task that were not known so far are completed.
     void identify(const QList<CUIDeviceBean>& devices);
-    /// Adds the devices, if any, stores the task and waits for the start. A device is in the task only once.
+    /// Adds the devices, if any, stores the task and waits for the start. A new order takes the place of an
+    /// earlier one for its device.
     void waitFor(const QDateTime& start, const QList<CUIDeviceBean>& more);
     void miss();
     /// Ends the task and returns its devices.
