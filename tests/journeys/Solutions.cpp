@@ -227,6 +227,27 @@ private slots:
         QCOMPARE(visitor.table()->getCheckedDevList().size(), 1);
     }
 
+    void retriesAChannelOfATaskFromTheLastRun()
+    {
+        Visitor visitor(RecorderSite, 2, 10);
+        storeUpgradeWindow(3600, 7200);
+        visitor.centre()->slotUpParamChanged({});
+        QVERIFY(visitor.choosesEverything());
+        QVERIFY(visitor.orders({"10.64.0.9_Channel1"}));
+        storeUpgradeWindow(-120, 7200);
+        SiteControl::inject(Fault("KAVRIX_UpgradeDeviceChl").next(1).failsWith(1));
+        visitor.program.restart();
+        QVERIFY(visitor.does([] {}, [] { return SiteControl::calls("KAVRIX_UpgradeDeviceChl") == 1; }));
+        QVERIFY(visitor.seesTheEnd() && visitor.opensPage());
+
+        visitor.table()->setAllExpanded(true);
+        visitor.checkAll();
+        QVERIFY(visitor.runs("Retry Upgrade"));
+        const DeviceControl recorder = SiteControl::device("10.64.0.9");
+        QCOMPARE(recorder.channelVersion(1), Target);
+        QVERIFY(recorder.version() != "X.5.4.D5");
+    }
+
     void isFreeAgainAfterCancellingAScheduledTask()
     {
         Visitor visitor(RecorderSite, 2, 10);

@@ -62,8 +62,9 @@ QList<CUIDeviceBean> CSolutionOrders::accept(const QList<CUIDeviceBean>& chosen,
         // Another page may have taken the device since it was offered.
         if (m_match.isBusy(dev) && !channelsWait)
             continue;
-        // The solution or the mode may have changed since the row got its target.
-        if (m_match.getUpgradableDevNewVerison(dev).isEmpty()) {
+        // The solution or the mode may have changed since the row got its target. The channel of a restored
+        // task doesn't know its model, and keeps the target that it was ordered for.
+        if (!dev.m_strModel.isEmpty() && m_match.getUpgradableDevNewVerison(dev).isEmpty()) {
             setSolutionRange(dev, {});
             LOG_ERROR(QStringLiteral("queryDevDownloadUrl cannot find request version. DevIp[%1],Version[%2]")
                           .arg(dev.m_strIp, dev.m_strVersion));

@@ -186,7 +186,9 @@ void CSolutionRows::addChosenChannels(const CUIDeviceBean& recorder)
         channel.m_lChannelId = recorder.m_arrUpgChnId[position];
         channel.m_strIp = recorder.m_strIp + "_Channel" + QString::number(channel.m_lChannelId);
         channel.m_nPort = recorder.m_nPort;
-        channel.m_strSerialNum = orderedChannel(recorder, int(channel.m_lChannelId)).m_strSerialNum;
+        const CUIDeviceBean ordered = orderedChannel(recorder, int(channel.m_lChannelId));
+        channel.m_strSerialNum = ordered.m_strSerialNum;
+        channel.m_strTargetVersion = ordered.m_strTargetVersion;
         channel.m_lstParentKey = key;
         channel.m_enDevTask = DEV_TASK_SOLUTION_UPGRADE;
         channel.m_enUpgradeStatus = OPERATE_STATUS_WAIT_UPGRADE;
