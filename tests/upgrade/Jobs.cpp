@@ -136,17 +136,19 @@ private slots:
     {
         WatchedEngine run;
         const QString file = run.firmware("a.zip");
-        const CUIDeviceBean dev = recorder("192.168.61.32", {1, 3, 2}, {file, file, run.firmware("b.zip")});
+        const CUIDeviceBean dev = recorder("192.168.61.32", {1, 3, 2, 4},
+                                           {file, file, run.firmware("b.zip"), run.firmware("c.zip")});
+        SiteControl::inject(Fault("KAVRIX_UpgradeDeviceChl").after(1).next(1).failsWith(1));
         run->slotLocalUpgrade({dev});
         WAIT_FOR(run.finishes == 1);
         QStringList afterChannel;
         for (int i = 1; i < run.results.size(); ++i) {
             const CUIDeviceBean& next = run.results[i];
-            if (run.results[i - 1].m_enUpgradeStatus == OPERATE_STATUS_CHN_UPGRADE_SUCCEED)
+            if (!isUpgradeBusy(run.results[i - 1].m_enUpgradeStatus))
                 afterChannel << QString("%1 at %2%").arg(next.m_enUpgradeStatus).arg(next.m_lProgress);
         }
-        QCOMPARE(afterChannel, (QStringList{"21 at 1%", "15 at 100%"}));
-        QCOMPARE(run.last(dev).m_enUpgradeStatus, 11);
+        // The third one comes after a file that the recorder has refused.
+        QCOMPARE(afterChannel, (QStringList{"21 at 1%", "15 at 100%", "15 at 1%", "12 at 100%"}));
     }
 
     void channelsEndEachInTheirOwnWay_data()

@@ -398,9 +398,9 @@ void CUpgradeJob::upgradeRecorder()
                     carryOn(OPERATE_STATUS_CHN_UPGRADING);
                 follow(channel);
             }
-            if (&group != &all.last())
-                carryOn(OPERATE_STATUS_UPGRADE_PREPARING);
         }
+        if (&group != &all.last())
+            carryOn(OPERATE_STATUS_UPGRADE_PREPARING);
     }
 
     // What comes last has told how the job ended, unless it was left out. The recorder itself comes last.
@@ -432,8 +432,8 @@ void CUpgradeJob::leaveOut(Group& group)
     }
 }
 
-/// The status with which a channel ends would let other pages restart or change the recorder. It is replaced
-/// at once, because the next channel may not answer for minutes.
+/// The status with which channels end would let other pages restart or change the recorder. It is replaced at
+/// once, because the next channel may not answer for minutes.
 void CUpgradeJob::carryOn(int status)
 {
     report(status);
