@@ -124,6 +124,18 @@ private slots:
         QCOMPARE(waiting.mid(4), QStringList("2 for 41"));
     }
 
+    void downloadsBesideAnotherPage()
+    {
+        Desk desk;
+        desk.orders.slotDownloadDev({device(1)});
+        CUIDeviceBean checked = device(1);
+        checked.m_enDevTask = DEV_TASK_CHECK_DOWNLOAD;
+        checked.m_enUpgradeStatus = OPERATE_STATUS_DOWNLOADING;
+        desk.orders.giveWayTo({checked});
+        QVERIFY(desk.settles());
+        QCOMPARE(desk.batches.size(), 1);
+    }
+
     void cancelsOneKindOfOrder()
     {
         Desk desk;

@@ -147,8 +147,8 @@ void CSolutionOrders::giveWayTo(const QList<CUIDeviceBean>& results)
 {
     QSet<QString> taken;
     for (const CUIDeviceBean& result : results) {
-        if (isDevUpgrading(result) && result.m_enDevTask != DEV_TASK_SOLUTION_UPGRADE &&
-            result.m_enDevTask != DEV_TASK_SOLUTION_DOWNLOAD)
+        if (isDevUpgrading(result) && !onlyDownloads(result) &&
+            result.m_enDevTask != DEV_TASK_SOLUTION_UPGRADE)
             taken.insert(addressAndPort(result));
     }
     const auto isTaken = [&taken](const CUIDeviceBean& dev) { return taken.contains(addressAndPort(dev)); };
