@@ -899,6 +899,47 @@ private slots:
         QCOMPARE(order.m_lstChnDownloadUrl, (QStringList{package + '1', package + '3'}));
     }
 
+    void aTaskKeepsARecordersOrdersFromTwoPages()
+    {
+        Centre centre(1);
+        SiteControl::device("10.64.0.1").setTrait("upgradeEnds", 0);
+        centre->upgrade(centre.cameras(1, DEV_TASK_LOCAL_UPGRADE));
+        CUIDeviceBean itself = siteDevice("10.64.1.1");
+        itself.m_lDevId = 7;
+        itself.m_lDevType = DT_NVR_101;
+        CUIDeviceBean channel = itself;
+        itself.m_enDevTask = DEV_TASK_LOCAL_UPGRADE;
+        itself.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE;
+        itself.m_strUpgradeFilePath = centre.firmware("new, tested.zip");
+        centre->upgrade({itself});
+        channel.m_enDevTask = DEV_TASK_SOLUTION_UPGRADE;
+        channel.m_bCheckFlag = true;
+        const auto orderChannel = [&](int number) {
+            setUpgradeTarget(channel, UPGRADE_TARGET_CHANNELS);
+            choose(channel, {number});
+            channel.m_lstChnDownloadUrl << "http://cloud.example/firmware/IPC-R4_X.5.4.D2.zip";
+            centre->upgradeSolution({channel});
+        };
+        orderChannel(1);
+        WAIT_FOR(centre.steps(channel).contains(QString::number(OPERATE_STATUS_DOWNLOAD_SUCCEED)));
+
+        // Both are put off, and the solution orders one more channel.
+        centre.setWindow(3600, 7200);
+        QVERIFY(!centre->solutionReplacesSchedule());
+        orderChannel(2);
+        SiteControl::device("10.64.1.1").setPassword("Own#2024x");
+        itself.m_strPassword = "Own#2024x";
+        itself.m_nLoginState = LOGIN_STATE_ONLINE;
+        QList<CUIDeviceBean> listed{itself};
+        centre->takeListed(listed);
+        SiteControl::inject(Fault("KAVRIX_GetUpgradeStatus").of("10.64.0.1").failsWith(114));
+        centre.setWindow(-120, 7200);
+        WAIT_FOR(centre.isIdle());
+        const DeviceControl recorder = SiteControl::device("10.64.1.1");
+        QCOMPARE((QStringList{recorder.version(), recorder.channelVersion(1), recorder.channelVersion(2)}),
+                 (QStringList{FromFile, FromCloud, FromCloud}));
+    }
+
     void aRestoredSolutionCannotBeChanged()
     {
         Centre centre;

@@ -50,6 +50,12 @@ CUIDeviceBean withTask(CUIDeviceBean dev, const CUIDeviceBean& row)
     return dev;
 }
 
+/// A recorder's own upgrade from a file and that of its channels by a solution don't get in each other's way.
+bool isApartFrom(const CUIDeviceBean& order, const CUIDeviceBean& earlier)
+{
+    return order.m_enDevTask != earlier.m_enDevTask && !(order.m_nUpgradeTarget & earlier.m_nUpgradeTarget);
+}
+
 /// A solution can order a recorder and its channels one after the other. The newer order takes in what only
 /// the earlier one asks for.
 void takeIn(CUIDeviceBean& order, const CUIDeviceBean& earlier)
@@ -139,7 +145,7 @@ void CUpgradeSchedule::waitFor(const QDateTime& start, const QList<CUIDeviceBean
         positions.insert(addressAndPort(added.at(position)), position);
     for (const CUIDeviceBean& earlier : std::exchange(m_lstOrderDev, {})) {
         const int position = positions.value(addressAndPort(earlier), -1);
-        if (position < 0)
+        if (position < 0 || isApartFrom(added.at(position), earlier))
             m_lstOrderDev.append(earlier);
         else
             takeIn(added[position], earlier);

@@ -36,8 +36,8 @@ public:
     /// Takes what these devices are known by now: their ids and types, and the logins that have succeeded.
     /// The devices of a restored task that were not known so far are completed.
     void identify(const QList<CUIDeviceBean>& devices);
-    /// Adds the devices, if any, stores the task and waits for the start. A new order takes the place of an
-    /// earlier one for its device.
+    /// Adds the devices, if any, stores the task and waits for the start. Of two orders for the same part of
+    /// a device the newer one counts.
     void waitFor(const QDateTime& start, const QList<CUIDeviceBean>& more);
     void miss();
     /// Ends the task and returns its devices.
