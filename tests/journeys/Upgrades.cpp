@@ -101,8 +101,11 @@ struct Upgrader {
                     click(dialog, "Browse");
                 // "Check and Download" is done when its button is free again.
                 if (QTest::qWaitFor([&] { return child<QPushButton>(dialog, "btnCheckDwd")->isEnabled(); },
-                                    60000))
+                                    60000)) {
+                    if (whileDialogIsOpen)
+                        whileDialogIsOpen();
                     click(dialog, "Upgrade");
+                }
                 dialog->close();
             }
         };
@@ -129,6 +132,7 @@ struct Upgrader {
     RunningProgram program{Site};
     Installer installer{program};
     QStringList said;
+    std::function<void()> whileDialogIsOpen;
 };
 
 } // namespace
@@ -329,6 +333,24 @@ private slots:
         user.program.restart();
         QTRY_VERIFY_WITH_TIMEOUT(user.versions()[1] == FromFile && user.hints().isEmpty(), 60000);
         QCOMPARE(user.versions(), QStringList({Old, FromFile, Old, Old}));
+    }
+
+    void aTaskThatStartsBehindTheDialogKeepsItsDevice()
+    {
+        Upgrader user;
+        storeUpgradeWindow(3600, 7200);
+        user.takeWindow();
+        user.showPage();
+        QVERIFY(user.run("Device Upgrade", {0}, "Online Upgrade", {}, [] { return true; }));
+        SiteControl::inject(Fault("HTTP").path("/firmware/").stalls());
+        user.whileDialogIsOpen = [&user] {
+            storeUpgradeWindow(-120, 7200);
+            user.takeWindow();
+            QTRY_COMPARE_WITH_TIMEOUT(user.status(0), "Downloading...", 20000);
+        };
+        QVERIFY(user.order({0}));
+        QCOMPARE(user.said.last(), "Please do not operate the device that is upgrading.");
+        QCOMPARE(SiteControl::calls("KAVRIX_UpgradeDevice"), 0);
     }
 
     void aScheduledTaskLearnsANewPassword_data()

@@ -56,6 +56,12 @@ bool CUpgradeDispatch::isUpgrading() const
            });
 }
 
+bool CUpgradeDispatch::isFetchingForUpgrade(const CUIDeviceBean& dev) const
+{
+    return m_waiting.contains(dev) &&
+           m_results.withLastState(dev).m_enUpgradeStatus == OPERATE_STATUS_DOWNLOADING;
+}
+
 // Checks
 
 void CUpgradeDispatch::batchLogin(const QList<CUIDeviceBean>& devices, bool inBackground)

@@ -34,6 +34,8 @@ public:
     /// True while a job runs, or a device waits for its check, its package or its turn.
     bool isUpgrading() const;
     bool isDownloading() const { return m_isDownloading; }
+    /// True while the package of the device's upgrade is on its way. Its status is that of a mere download.
+    bool isFetchingForUpgrade(const CUIDeviceBean& dev) const;
     /// Takes the devices that are listed now: see CUpgradeResults::bringUpToDate().
     QList<CUIDeviceBean> takeListed(QList<CUIDeviceBean>& listed);
 

@@ -250,6 +250,13 @@ void CUpgradeCenterForm::slotBatchLoginDev(QList<CUIDeviceBean>& devices, bool i
 
 void CUpgradeCenterForm::slotDeviveUpgrade(QList<CUIDeviceBean>& devices)
 {
+    // A scheduled upgrade may have started while the user chose this one.
+    const auto isTaken = [this](const CUIDeviceBean& dev) { return m_dispatch->isFetchingForUpgrade(dev); };
+    if (std::any_of(devices.cbegin(), devices.cend(), isTaken)) {
+        showMessage(frontWindow(this), CMsgDlg::Note,
+                    CCustomUgdForm::tr("Please do not operate the device that is upgrading."));
+        return;
+    }
     m_dispatch->upgrade(devices);
 }
 
