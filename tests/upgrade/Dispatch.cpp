@@ -851,6 +851,19 @@ private slots:
         QCOMPARE(centre.versions(), QStringList({FromFile, Old, Old, Old}));
     }
 
+    void whatThePastWindowDropsNoLongerWaits()
+    {
+        Centre centre(2);
+        SiteControl::device("10.64.0.1").setTrait("upgradeEnds", 0);
+        const QList<CUIDeviceBean> cameras = centre.cameras(4, DEV_TASK_LOCAL_UPGRADE);
+        centre->upgrade(cameras);
+        QVERIFY(centre.waits(cameras[2]));
+        centre.setWindow(-7200, -60);
+        QTRY_COMPARE_WITH_TIMEOUT(centre.last(cameras[2]).m_enUpgradeStatus, OPERATE_STATUS_NONE, 10000);
+        QVERIFY(centre->isUpgrading());
+        QCOMPARE(SiteControl::calls("KAVRIX_UpgradeDevice"), 2);
+    }
+
     void aSolutionAddsToItsOwnTaskOnly()
     {
         Centre centre;

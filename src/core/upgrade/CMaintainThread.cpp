@@ -59,6 +59,8 @@ CMaintainThread::CMaintainThread(QObject* owner) : QObject(owner)
 
     connect(&d->queue, &CUpgradeQueue::sigResult, this, &CMaintainThread::report, Qt::DirectConnection);
     connect(&d->queue, &CUpgradeQueue::sigJobFinished, this, &CMaintainThread::finishWhenIdle);
+    connect(&d->queue, &CUpgradeQueue::sigDropped, this,
+            [this] { later([this] { emit sigQueueDropped(); }); });
     connectPackages();
     connectTasks();
     connectSingleDownload();

@@ -39,6 +39,8 @@ CUpgradeDispatch::CUpgradeDispatch()
     connect(&m_engine, &CMaintainThread::sigCheckResult, this, &CUpgradeDispatch::slotGetCheckRltSlot);
     connect(&m_engine, &CMaintainThread::sigResult, this, &CUpgradeDispatch::slotUpdateUpgradeResult);
     connect(&m_engine, &CMaintainThread::sigUpgradeFinish, this, &CUpgradeDispatch::slotUpgradeFinish);
+    connect(&m_engine, &CMaintainThread::sigQueueDropped, this,
+            [this] { m_waiting.release(CWaitingUpgrades::ForTurn); });
     connect(&m_engine, &CMaintainThread::sigCheckDwdProg, this, &CUpgradeDispatch::slotCheckDwdProg);
     connect(&m_engine, &CMaintainThread::sigCheckDwdFinish, this, &CUpgradeDispatch::slotCheckDwdFinish);
     m_engine.queryUpgradeSvc();

@@ -32,6 +32,8 @@ signals:
     void sigResult(const CUIDeviceBean& dev);
     /// Names the device by address and port.
     void sigJobFinished(const QString& device);
+    /// The time window is over, and nothing waits any more.
+    void sigDropped();
 
 private:
     bool tryToStart(const QString& path, const CUIDeviceBean& dev);
