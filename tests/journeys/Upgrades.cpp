@@ -353,6 +353,48 @@ private slots:
         QCOMPARE(SiteControl::calls("KAVRIX_UpgradeDevice"), 0);
     }
 
+    void aRestartSparesADeviceWhoseUpgradeStartsMeanwhile_data()
+    {
+        QTest::addColumn<bool>("isAsked");
+        QTest::newRow("while the question is open") << true;
+        QTest::newRow("while the restart logs in") << false;
+    }
+    void aRestartSparesADeviceWhoseUpgradeStartsMeanwhile()
+    {
+        QFETCH(bool, isAsked);
+        Upgrader user;
+        SiteControl::device("10.64.0.1").setTrait("upgradeEnds", 0);
+        QVERIFY(user.schedule({0}));
+        user.program.window()->onShowBasicMainWgt();
+        user.installer.check("10.64.0.1");
+        bool isStarting = false;
+        const auto startTask = [&] {
+            isStarting = true;
+            storeUpgradeWindow(-120, 7200);
+            user.takeWindow();
+            QTRY_COMPARE(user.installer.device("10.64.0.1").m_enUpgradeStatus, OPERATE_STATUS_UPGRADING);
+            isStarting = false;
+        };
+        if (!isAsked)
+            SiteControl::inject(Fault("KAVRIX_Login_V30").of("10.64.0.1").next(1).takes(300));
+        QStringList said;
+        const auto answer = [&](QWidget* dialog) {
+            if (isStarting)
+                return;
+            said << child<QLabel>(dialog, "oMsgLabel")->text();
+            if (isAsked && said.size() == 1)
+                startTask();
+            if (!click(dialog, "Yes"))
+                dialog->close();
+        };
+        answerDuring([&] { user.installer.press("Restart"); }, answer);
+        if (!isAsked)
+            startTask();
+        QTRY_VERIFY_WITH_TIMEOUT(user.installer.isFree(), 20000);
+        QCOMPARE(SiteControl::calls("KAVRIX_Reboot"), 0);
+        QCOMPARE(said.value(1), isAsked ? "Please do not operate the device that is upgrading." : "");
+    }
+
     void aScheduledTaskLearnsANewPassword_data()
     {
         QTest::addColumn<bool>("restarts");

@@ -109,9 +109,17 @@ void CDeviceCommands::login(QList<CUIDeviceBean> devices, int task, const BatchP
 /// The operation's result comes to the page, which ends the device's part in the batch.
 void CDeviceCommands::run(const QList<CUIDeviceBean>& devices, int task, const Operation& operation)
 {
+    // A scheduled upgrade can start while the user is asked, or while the devices are logged in.
+    const auto asListed = [this](const CUIDeviceBean& dev) {
+        return m_list.registry().find(dev.m_lDevId).value_or(dev);
+    };
+    for (const CUIDeviceBean& dev : devices) {
+        if (m_rowCommands.checkDevUpgrading(asListed(dev)))
+            return;
+    }
     auto batch = std::make_shared<DeviceBatch>();
-    batch->onLogin = [this, operation](DeviceBatch& self, CUIDeviceBean& dev) {
-        if (dev.m_lpUserID && !self.isCancelled()) {
+    batch->onLogin = [this, operation, asListed](DeviceBatch& self, CUIDeviceBean& dev) {
+        if (dev.m_lpUserID && !self.isCancelled() && !isDevUpgrading(asListed(dev))) {
             operation(dev);
             return;
         }
