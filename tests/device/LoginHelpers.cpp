@@ -158,7 +158,7 @@ private slots:
         QCOMPARE(dev.m_strMac, QString("known"));
         QCOMPARE(dev.m_strDevKey, QString("key"));
 
-        // Unless it is that of another device.
+        // Another serial number means another device, with a MAC address of its own.
         dev.m_strSerialNum = "other";
         QCOMPARE(getDevBasicInfo(dev), 1);
         QCOMPARE(dev.m_strMac, QString("0200AABBCC01"));

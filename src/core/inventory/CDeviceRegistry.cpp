@@ -27,7 +27,7 @@ bool isAt(const CUIDeviceBean& dev, const CUIDeviceBean& other)
     return dev.m_strIp == other.m_strIp && dev.m_nPort == other.m_nPort;
 }
 
-/// The stored state of a device is that of an earlier session.
+/// The stored state of a device is that of an earlier run of the program.
 void forgetState(CUIDeviceBean& dev)
 {
     dev.m_enOperateStatus = OPERATE_STATUS_IDLE;
