@@ -453,6 +453,24 @@ private slots:
         QCOMPARE(written()[1].m_strSerialNum, camera.m_strSerialNum);
     }
 
+    void aSearchKnowsADeviceThatIsStoredWithColonsInItsMac()
+    {
+        m_desk->list.registry().changeAndStore(
+            1, stSqlTask::ModifyDevices, [](CUIDeviceBean& dev) { dev.m_strMac = "02:00:AA:BB:CC:01"; });
+        QVERIFY(isAllWritten(*m_desk));
+        m_desk.reset();
+        m_store->restart();
+        m_desk = std::make_unique<Desk>();
+        const CUIDeviceBean camera = m_desk->listed(1);
+        stDiscoveryBean answer;
+        answer.m_strDevIp = camera.m_strIp;
+        answer.m_nDevPort = camera.m_nPort;
+        answer.m_strSerialNum = camera.m_strSerialNum;
+        answer.m_strMac = "0200AABBCC01";
+        m_desk->list.registry().merge(answer, {});
+        QCOMPARE(m_desk->list.registry().count(), Cameras);
+    }
+
     void aDevicePreparedForTwoProjectsIsUnsavedOnceItIsKnown()
     {
         CDeviceList& list = m_desk->list;

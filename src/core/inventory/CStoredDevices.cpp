@@ -7,8 +7,15 @@ void CStoredDevices::load(std::list<CUIDeviceBean> devices)
     m_index.clear();
     m_index.reserve(int(devices.size()));
     // Each record is freed at once, so that the next one can take its memory.
-    for (; !devices.empty(); devices.pop_front())
-        m_index.put(devices.front());
+    for (; !devices.empty(); devices.pop_front()) {
+        CUIDeviceBean& dev = devices.front();
+        // Earlier versions stored devices from a list file with the colons that the file has.
+        if (dev.m_strMac.contains(':')) {
+            dev.m_strMac.remove(':');
+            dev.m_strDevKey = dev.identityKey();
+        }
+        m_index.put(dev);
+    }
 }
 
 bool CStoredDevices::change(qint64 id, int kind, const std::function<void(CUIDeviceBean&)>& change)
