@@ -75,21 +75,22 @@ private slots:
     void aPreparedProjectGetsTheLoginThatWorks_data()
     {
         QTest::addColumn<bool>("isChanged");
-        QTest::addColumn<QString>("mask");
+        QTest::addColumn<int>("status");
         QTest::addColumn<bool>("isSaved");
         QTest::addColumn<QString>("password");
-        const QString known = "255.255.255.0";
-        QTest::newRow("changed, then saved") << true << known << true << "changed";
-        QTest::newRow("changed, then found for the project") << true << known << false << "changed";
-        QTest::newRow("changed before any refresh, then saved") << true << "" << true << "changed";
-        QTest::newRow("changed before any refresh, then found") << true << "" << false << "changed";
-        QTest::newRow("refused, then saved") << false << "" << true << "typed";
-        QTest::newRow("refused, then found for the project") << false << "" << false << "typed";
+        const int done = OPERATE_STATUS_MODIFY_SUCCEED;
+        const int off = OPERATE_STATUS_LOGIN_FAILED;
+        QTest::newRow("changed, then saved") << true << done << true << "changed";
+        QTest::newRow("changed, then found for the project") << true << done << false << "changed";
+        QTest::newRow("changed, off, then saved") << true << off << true << "changed";
+        QTest::newRow("changed, off, then found for the project") << true << off << false << "changed";
+        QTest::newRow("refused, then saved") << false << off << true << "typed";
+        QTest::newRow("refused, then found for the project") << false << off << false << "typed";
     }
     void aPreparedProjectGetsTheLoginThatWorks()
     {
         QFETCH(bool, isChanged);
-        QFETCH(QString, mask);
+        QFETCH(int, status);
         QFETCH(bool, isSaved);
         CDeviceRegistry registry;
         registry.showProject(Saved);
@@ -101,11 +102,14 @@ private slots:
         usual.m_strPassword = "usual";
         registry.merge(answer, usual);
         registry.change(registry.devices().firstKey(), [&](CUIDeviceBean& dev) {
-            dev.m_nLoginState = LOGIN_STATE_FAILED;
-            dev.m_enOperateStatus = isChanged ? OPERATE_STATUS_MODIFY_SUCCEED : OPERATE_STATUS_LOGIN_FAILED;
-            dev.m_strSubnetMask = mask;
+            CUIDeviceBean result = dev;
+            result.m_enDevTask = DEV_TASK_PASSWORD;
+            result.m_enOperateStatus = OPERATE_STATUS_MODIFY_SUCCEED;
+            result.m_strPassword = "changed";
             if (isChanged)
-                dev.m_strPassword = "changed";
+                applyResult(result, nullptr, dev);
+            dev.m_nLoginState = LOGIN_STATE_FAILED;
+            dev.m_enOperateStatus = status;
         });
         if (isSaved)
             registry.addToProject(registry.list(), Saved);

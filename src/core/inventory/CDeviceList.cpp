@@ -372,6 +372,7 @@ void CDeviceList::changeAddress(const CBatchEditNetAddrBean& row)
     m_registry.changeAndStore(row.m_lDevId, stSqlTask::ModifyLogins, [&](CUIDeviceBean& dev) {
         dev.m_strUserName = row.m_strUserName;
         dev.m_strPassword = row.m_strPassword;
+        dev.m_bLoginConfirmed = true;
     });
 }
 
@@ -384,6 +385,7 @@ BatchPtr CDeviceList::edit(const QList<CUIDeviceBean>& devices, const QString& u
         before.insert(dev.m_lDevId, dev);
         dev.m_strUserName = userName;
         dev.m_strPassword = password;
+        dev.m_bLoginConfirmed = false;
         dev.m_enDevTask = DEV_TASK_EDIT;
         m_registry.typeLogin(dev);
     }

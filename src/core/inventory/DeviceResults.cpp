@@ -20,6 +20,12 @@ void copyNetwork(const Dev& from, Dev& to)
         copyMembers(from, to, &Dev::m_strSubnetMask, &Dev::m_strGateway);
 }
 
+void confirmLogin(const Dev& result, Dev& dev)
+{
+    copyLogin(result, dev);
+    dev.m_bLoginConfirmed = true;
+}
+
 } // namespace
 
 CUIDeviceBean buildDevFromDiscovery(const stDiscoveryBean& answer, const CUISearchModeBean& settings)
@@ -49,8 +55,7 @@ CUIDeviceBean buildDevFromDiscovery(const stDiscoveryBean& answer, const CUISear
 bool hasAcceptedLogin(const CUIDeviceBean& dev)
 {
     const bool hasToldNetwork = !dev.m_strSubnetMask.isEmpty() && dev.m_strSubnetMask != "0.0.0.0";
-    return dev.m_nLoginState == LOGIN_STATE_ONLINE ||
-           dev.m_enOperateStatus == OPERATE_STATUS_MODIFY_SUCCEED ||
+    return dev.m_nLoginState == LOGIN_STATE_ONLINE || dev.m_bLoginConfirmed ||
            (hasToldNetwork && dev.m_enOperateStatus != OPERATE_STATUS_LOGIN_FAILED);
 }
 
@@ -91,12 +96,12 @@ void applyResult(const CUIDeviceBean& result, const CUIDeviceBean* request, CUID
         // The password may be changed although the recovery e-mail was refused.
         if (status == OPERATE_STATUS_MODIFY_SUCCEED ||
             (request && request->m_strPassword != result.m_strPassword))
-            copyLogin(result, dev);
+            confirmLogin(result, dev);
         return;
     case DEV_TASK_DHCP:
         // The device has accepted the login that was typed into the dialog.
         if (status == OPERATE_STATUS_MODIFY_SUCCEED)
-            copyLogin(result, dev);
+            confirmLogin(result, dev);
         return;
     case DEV_TASK_READ_NETWORK:
         return copyNetwork(result, dev);
@@ -146,7 +151,7 @@ bool hasSameLogin(const CUIDeviceBean& dev, const CUIDeviceBean& other)
 
 void copyLogin(const CUIDeviceBean& from, CUIDeviceBean& to)
 {
-    copyMembers(from, to, &Dev::m_strUserName, &Dev::m_strPassword);
+    copyMembers(from, to, &Dev::m_strUserName, &Dev::m_strPassword, &Dev::m_bLoginConfirmed);
 }
 
 void moveDevice(CUIDeviceBean& dev, const QString& ip, int port)

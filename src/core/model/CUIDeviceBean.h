@@ -109,6 +109,7 @@ public:
     QString m_strMac = QStringLiteral("");
     QString m_strUserName = QStringLiteral("");
     QString m_strPassword = QStringLiteral("");
+    bool m_bLoginConfirmed = false; ///< an operation has given the device this login, or has worked with it
     QString m_strSubnetMask = QStringLiteral("0.0.0.0");
     QString m_strGateway = QStringLiteral("0.0.0.0");
     QString m_strUbootVersion = QStringLiteral("");
