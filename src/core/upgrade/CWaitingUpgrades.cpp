@@ -132,11 +132,18 @@ void CWaitingUpgrades::takeResult(const CUIDeviceBean& result)
     }
     if (entry == m_entries.end())
         return;
+    // A check has ended this order, and the device goes on with another one.
+    const bool isAtAnother =
+        order && order->reason == ForCheck && isUpgradeRunning(entry->before.m_enUpgradeStatus);
+    if (isAtAnother)
+        m_results.add(entry->before);
     removeOrders(entry->orders, [&result](const Order& begun) { return isSameOrder(begun.dev, result); });
     if (entry->orders.isEmpty()) {
         m_entries.erase(entry);
         return;
     }
+    if (isAtAnother)
+        return;
     // The device goes on with this upgrade, or has left it to the next one.
     entry->before = result;
     entry->isMarked = false;
