@@ -435,6 +435,23 @@ private slots:
         QVERIFY(!isDevUpgrading(centre.last(itself)));
     }
 
+    void aThirdOrderUnlocksNoRecorderInMidUpload()
+    {
+        Centre centre;
+        SiteControl::inject(Fault("HTTP").path("IPC-R4").takes(600));
+        SiteControl::inject(Fault("KAVRIX_UpgradeDeviceChl").takes(3000));
+        const CUIDeviceBean itself = centre.flashRecorder();
+        const auto shows = [&](int status) { return centre.last(itself).m_enUpgradeStatus == status; };
+        WAIT_FOR(shows(OPERATE_STATUS_UPLOADING));
+        centre.upgradeChannel(itself, 1);
+        WAIT_FOR(shows(OPERATE_STATUS_DOWNLOADING));
+        centre.upgradeChannel(itself, 2);
+        WAIT_FOR(centre.steps(itself).endsWith("40 14")); // the package is there, and the channels wait
+        centre->cancelQueuedUpgrades();
+        QVERIFY2(isDevUpgrading(centre.last(itself)), qPrintable(centre.steps(itself)));
+        WAIT_FOR(centre.isIdle());
+    }
+
     void aRecorderStaysLockedAfterChannelsThatOvertakeIt()
     {
         Centre centre(1);

@@ -54,7 +54,7 @@ void CWaitingUpgrades::add(const CUIDeviceBean& dev, Reason reason)
     });
     entry.orders.append({dev, reason});
     entry.isForDevice |= targetsItself(dev);
-    if (!entry.isMarked) {
+    if (!entry.isMarked && !isUpgradeRunning(entry.before.m_enUpgradeStatus)) {
         const CUIDeviceBean* const last = m_results.lastOf(dev);
         entry.before = last ? *last : dev;
     }
