@@ -1039,6 +1039,20 @@ private slots:
         WAIT_FOR(centre.steps(devices[0]) == "14 2");
     }
 
+    void aTaskThatTookInADownloadLeavesNoDeviceLocked()
+    {
+        Centre centre;
+        const CUIDeviceBean dev = centre.solutionCameras(1, DEV_TASK_SOLUTION_UPGRADE).first();
+        SiteControl::inject(Fault("HTTP").path("/firmware/").takes(400));
+        centre->upgradeSolution({dev});
+        WAIT_FOR(centre.last(dev).m_enUpgradeStatus == OPERATE_STATUS_DOWNLOADING);
+        centre.setWindow(3600, 7200);
+        WAIT_FOR(centre.steps(dev).endsWith("40 14"));
+        centre->cancelScheduledTask();
+        centre->results().flush();
+        QVERIFY2(!isDevUpgrading(centre.last(dev)), qPrintable(centre.steps(dev)));
+    }
+
     void aSolutionsPackagesStayInThePackageFolder()
     {
         Centre centre;

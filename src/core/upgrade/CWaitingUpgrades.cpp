@@ -116,8 +116,9 @@ void CWaitingUpgrades::takeResult(const CUIDeviceBean& result)
     case OPERATE_STATUS_UPGRADEABLE:
         if (entry == m_entries.end())
             return;
+        // A download that was cancelled can end when the upgrade has been scheduled since.
         if (order)
-            *order = {result, status == OPERATE_STATUS_UPGRADEABLE ? order->reason : ForTurn};
+            *order = {result, order->reason == ForPackage ? ForTurn : order->reason};
         // An upgrade of the device that runs meanwhile has more to say.
         if (!isUpgradeRunning(entry->before.m_enUpgradeStatus))
             entry->before = result;
