@@ -106,25 +106,20 @@ struct Centre : WatchedEngine {
     /// Has the recorder itself upgraded from a file, and returns that order.
     CUIDeviceBean flashRecorder() const
     {
-        CUIDeviceBean recorder = siteDevice("10.64.1.1");
-        recorder.m_lDevId = 7;
-        recorder.m_lDevType = DT_NVR_101;
+        CUIDeviceBean recorder = recorderOrders().first;
         recorder.m_enDevTask = DEV_TASK_LOCAL_UPGRADE;
-        recorder.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE;
         recorder.m_strUpgradeFilePath = firmware("new, tested.zip");
         work->upgrade({recorder});
         return recorder;
     }
     /// Has a solution upgrade one of that recorder's channels.
-    void upgradeChannel(CUIDeviceBean recorder, int channel) const
+    void upgradeChannel(int channel) const
     {
-        setUpgradeTarget(recorder, 0);
-        choose(recorder, {channel});
-        recorder.m_strUpgradeFilePath.clear();
-        recorder.m_enDevTask = DEV_TASK_SOLUTION_UPGRADE;
-        recorder.m_bCheckFlag = true;
-        recorder.m_lstChnDownloadUrl << "http://cloud.example/firmware/IPC-R4_X.5.4.D2.zip";
-        work->upgradeSolution({recorder});
+        CUIDeviceBean order = recorderOrders().second;
+        setUpgradeTarget(order, 0);
+        choose(order, {channel});
+        order.m_lstChnDownloadUrl << "http://cloud.example/firmware/IPC-R4_X.5.4.D2.zip";
+        work->upgradeSolution({order});
     }
     /// Seconds from now; the settings keep whole minutes only.
     void setWindow(int start, int end)
@@ -443,9 +438,9 @@ private slots:
         const CUIDeviceBean itself = centre.flashRecorder();
         const auto shows = [&](int status) { return centre.last(itself).m_enUpgradeStatus == status; };
         WAIT_FOR(shows(OPERATE_STATUS_UPLOADING));
-        centre.upgradeChannel(itself, 1);
+        centre.upgradeChannel(1);
         WAIT_FOR(shows(OPERATE_STATUS_DOWNLOADING));
-        centre.upgradeChannel(itself, 2);
+        centre.upgradeChannel(2);
         WAIT_FOR(centre.steps(itself).endsWith("40 14")); // the package is there, and the channels wait
         centre->cancelQueuedUpgrades();
         QVERIFY2(isDevUpgrading(centre.last(itself)), qPrintable(centre.steps(itself)));
@@ -460,7 +455,7 @@ private slots:
         QList<CUIDeviceBean> cameras = centre.cameras(2, DEV_TASK_LOCAL_UPGRADE);
         centre->upgrade({cameras[0]});
         const CUIDeviceBean itself = centre.flashRecorder();
-        centre.upgradeChannel(itself, 1);
+        centre.upgradeChannel(1);
         cameras[1].m_strUpgradeFilePath = centre.firmware("first.zip");
         centre->upgrade({cameras[1]});
         WAIT_FOR(centre.steps(itself).contains(QString::number(OPERATE_STATUS_DOWNLOAD_SUCCEED)));
@@ -994,13 +989,13 @@ private slots:
         SiteControl::device("10.64.0.1").setTrait("upgradeEnds", 0);
         centre->upgrade(centre.cameras(1, DEV_TASK_LOCAL_UPGRADE));
         CUIDeviceBean itself = centre.flashRecorder();
-        centre.upgradeChannel(itself, 1);
+        centre.upgradeChannel(1);
         WAIT_FOR(centre.steps(itself).contains(QString::number(OPERATE_STATUS_DOWNLOAD_SUCCEED)));
 
         // Both are put off, and the solution orders one more channel.
         centre.setWindow(3600, 7200);
         QVERIFY(!centre->solutionReplacesSchedule());
-        centre.upgradeChannel(itself, 2);
+        centre.upgradeChannel(2);
         SiteControl::device("10.64.1.1").setPassword("Own#2024x");
         itself.m_strPassword = "Own#2024x";
         itself.m_nLoginState = LOGIN_STATE_ONLINE;
