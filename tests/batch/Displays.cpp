@@ -10,7 +10,7 @@ private slots:
     void givesUpASilentDeviceAndIgnoresItsLateAnswer()
     {
         PageRun page;
-        CDisplayBatch batch(page.engine());
+        CDisplayBatch batch(page.runner, page.engine());
         QList<CUIDeviceBean> answers;
         connect(page.engine(), &CCfgCenterThread::sigFinishedResult, this,
                 [&](const CUIDeviceBean& dev) { answers << dev; });

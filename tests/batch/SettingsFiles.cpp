@@ -256,7 +256,10 @@ private slots:
     {
         auto devices = PageRun::devices({11, 13, 14, 15, 17, 21, 41});
         devices[2].m_strPassword = "wrong";
-        SiteControl::inject(Fault("KAVRIX_GetDevConfig").of("192.168.61.17").failsWith(10));
+        SiteControl::inject(Fault("KAVRIX_GetDevConfig")
+                                .of("192.168.61.17")
+                                .command(KAVRIX_GET_MANAGER_SERVER)
+                                .failsWith(10));
         Files::Request request{Files::ManagementServer, true, m_path, ServerFile::Ormix};
         QCOMPARE(run(request, devices), completed(3, 4));
         QCOMPARE(m_page->statuses.values(), (QList<int>{25, 43, 1, 43, 70, 25, 25}));

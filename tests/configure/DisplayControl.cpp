@@ -88,7 +88,7 @@ private slots:
         devs.first().m_nXWCfgAction = DISPLAY_KVM_MODE;
         const auto result =
             run.carryOut([&](CCfgCenterThread& engine) { engine.slotReadyModifyXWCfg(devs); });
-        QCOMPARE(result.dev.m_enOperateStatus, qint64(OPERATE_STATUS_OPERATE_FAILED));
+        QCOMPARE(result.dev.m_enOperateStatus, qint64(OPERATE_STATUS_LOGIN_FAILED));
         QCOMPARE(SiteControl::calls("KAVRIX_HttpSendWithWait"), 0);
         QVERIFY(run.leavesNothingOpen());
     }

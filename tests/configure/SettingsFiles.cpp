@@ -36,15 +36,15 @@ private slots:
         QList<CUIDeviceBean> devs;
         for (int host : {13, 14, 18, 12})
             devs.append(EngineRun::record(QStringLiteral("192.168.61.%1").arg(host)));
-        devs[0].m_strSerialNum = QStringLiteral("read anew");
+        devs[0].m_strSerialNum.clear(); // added by its address
         devs[2].m_strPassword = QStringLiteral("wrong");
-        // The last one logs in, but tells nothing more of itself.
+        // The last one logs in, but can't tell anything more of itself.
         devs[3].m_strModel = QStringLiteral("IPC-R4");
         devs[3].m_strDevName = QStringLiteral("As known before");
         SiteControl::inject(Fault("KAVRIX_GetDevConfig")
                                 .of("192.168.61.12")
                                 .command(KAVRIX_GET_DEVICE_IDENTITY)
-                                .failsWith(10));
+                                .failsWith(KAVRIX_ERROR_NOT_SUPPORTED));
 
         QCOMPARE(exported([&](Engine& engine, const QString& path) { engine.slotExportDevName(path, devs); }),
                  "\xEF\xBB\xBFIP(*),Serial No.(*),Device Type,Device Name\n"

@@ -309,9 +309,8 @@ private slots:
         QTest::keyClick(m_dialog.get(), Qt::Key_Escape); // while devices change
         m_dialog->reject();
         QVERIFY(m_dialog->isVisible());
-        CUIDeviceBean dev;
-        dev.m_strIp = rows[1].m_strOldIp;
-        dev.m_strSerialNum = rows[1].m_strSerialNum;
+        CUIDeviceBean dev; // it may have moved, or told its serial number, since the row was made
+        dev.m_lDevId = rows[1].m_lDevId;
         m_dialog->slotModfiyDHCPResult(dev, OPERATE_STATUS_MODIFY_SUCCEED);
         QCOMPARE(cell(1, Column::StatusColumn), QString("Modification succeeded"));
         m_dialog->slotModifyResult();

@@ -126,12 +126,19 @@ CBatchRunner::~CBatchRunner()
     m_inbox->orphan();
 }
 
-void CBatchRunner::start(const BatchPtr& batch, const QList<CUIDeviceBean>& devices)
+void CBatchRunner::bringUpToDate(QList<CUIDeviceBean>& devices) const
+{
+    if (m_listed)
+        m_listed(devices);
+}
+
+void CBatchRunner::start(const BatchPtr& batch, QList<CUIDeviceBean> devices)
 {
     if (devices.isEmpty())
         return;
+    bringUpToDate(devices);
     QList<CUIDeviceBean> platforms;
-    for (const CUIDeviceBean& dev : devices) {
+    for (const CUIDeviceBean& dev : qAsConst(devices)) {
         if (importsPlatform(dev)) {
             platforms.append(dev);
             platforms.last().m_asker = batch->asker();

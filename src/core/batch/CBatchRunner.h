@@ -62,8 +62,16 @@ public:
     CBatchRunner();
     ~CBatchRunner() override;
 
+    using Listed = std::function<void(QList<CUIDeviceBean>& devices)>;
+    /// Sets a function that brings records up to date, which may be copies from the time when a dialog
+    /// opened.
+    void setListed(Listed listed) { m_listed = std::move(listed); }
+    /// Gives the records the address, port, identity and login that their devices have in the list now.
+    /// start() does so itself; whoever sends records to the engine without its logins has to ask.
+    void bringUpToDate(QList<CUIDeviceBean>& devices) const;
+
     /// Logs the devices in, each for the task that its record names. More may follow for the same batch.
-    void start(const BatchPtr& batch, const QList<CUIDeviceBean>& devices);
+    void start(const BatchPtr& batch, QList<CUIDeviceBean> devices);
 
     bool hasLogins() const;
     int inProgress() const { return m_inProgress.size(); }
@@ -124,4 +132,5 @@ private:
     QHash<const void*, BatchPtr> m_batches; ///< those that have not ended, by asker
     QMultiHash<Key, CUIDeviceBean> m_inProgress;
     StoreWait m_storeWait;
+    Listed m_listed;
 };

@@ -67,14 +67,14 @@ void CBuildingSetup::slotStartConfig(QList<CUIDeviceBean>& stations, int byIp, i
     m_relations = {};
     m_relations.failed = unreachable;
     m_addresses = byIp ? std::nullopt : std::optional(ChangeTally());
-    m_lstMdfIp.clear();
+    m_stations.clear();
     m_moving.clear();
     QList<CUIDeviceBean> usable;
     for (CUIDeviceBean& station : stations) {
         // A station that was found by its address is sent no address, mask or gateway.
         if (byIp || ImportBackground::hasUsableAddresses(station)) {
             usable.append(station);
-            m_lstMdfIp.append(addressRowOf(station));
+            m_stations.append(station);
             continue;
         }
         ++m_relations.failed;
@@ -114,9 +114,13 @@ void CBuildingSetup::onRelationResult(const CUIDeviceBean& station, int total)
 /// Stations whose relations failed move too: the others already know them by their new addresses.
 void CBuildingSetup::changeAddresses()
 {
-    if (!m_addresses || m_lstMdfIp.isEmpty())
+    if (!m_addresses || m_stations.isEmpty())
         return end();
-    emit sigMdfIp(m_lstMdfIp, false);
+    m_runner.bringUpToDate(m_stations);
+    QList<CBatchEditNetAddrBean> rows;
+    for (const CUIDeviceBean& station : qAsConst(m_stations))
+        rows.append(addressRowOf(station));
+    emit sigMdfIp(rows, false);
 }
 
 void CBuildingSetup::takeAddressResult(const CBatchEditNetAddrBean& row)

@@ -59,6 +59,6 @@ private:
     std::weak_ptr<DeviceBatch> m_run;
     ChangeTally m_relations;
     std::optional<ChangeTally> m_addresses;
-    QList<CBatchEditNetAddrBean> m_lstMdfIp;
+    QList<CUIDeviceBean> m_stations;       ///< that are to get new addresses
     QHash<qint64, CUIDeviceBean> m_moving; ///< stations whose address change has no result yet
 };

@@ -1,9 +1,10 @@
 #include "CDisplayBatch.h"
 
+#include "CBatchRunner.h"
 #include "configure/CCfgCenterThread.h"
 #include "configure/DisplayControl.h"
 
-CDisplayBatch::CDisplayBatch(CCfgCenterThread* engine)
+CDisplayBatch::CDisplayBatch(const CBatchRunner& runner, CCfgCenterThread* engine) : m_runner(runner)
 {
     m_silence.setInterval(120000);
     connect(&m_silence, &QTimer::timeout, this, &CDisplayBatch::giveUp);
@@ -13,6 +14,7 @@ CDisplayBatch::CDisplayBatch(CCfgCenterThread* engine)
 void CDisplayBatch::start(QList<CUIDeviceBean> devices)
 {
     stop();
+    m_runner.bringUpToDate(devices);
     const void* const round = &m_rounds.emplace_back();
     for (CUIDeviceBean& dev : devices) {
         dev.m_enDevTask = DEV_TASK_DISPLAY_CONTROL;

@@ -7,6 +7,7 @@
 
 #include <deque>
 
+class CBatchRunner;
 class CCfgCenterThread;
 
 /// Has the engine read or change display controllers, which it logs in itself, and waits for one answer of
@@ -15,7 +16,8 @@ class CDisplayBatch : public QObject
 {
     Q_OBJECT
 public:
-    explicit CDisplayBatch(CCfgCenterThread* engine);
+    /// The runner tells how the devices are listed now; it must live longer.
+    CDisplayBatch(const CBatchRunner& runner, CCfgCenterThread* engine);
 
     /// When no device has answered for so long, those that are left end as failed. Two minutes unless set.
     void setPatience(int milliseconds) { m_silence.setInterval(milliseconds); }
@@ -39,6 +41,7 @@ signals:
 private:
     void giveUp();
 
+    const CBatchRunner& m_runner;
     std::deque<char> m_rounds; ///< their addresses stand in m_asker, and are never used twice
     QHash<qint64, CUIDeviceBean> m_waiting;
     QList<CUIDeviceBean> m_lstXWResult;

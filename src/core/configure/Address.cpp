@@ -2,6 +2,7 @@
 
 #include "base/CVTLogThread.h"
 #include "configure/DeviceCalls.h"
+#include "device/CDeviceLocks.h"
 #include "device/LoginHelpers.h"
 #include "device/RecordText.h"
 
@@ -88,7 +89,7 @@ static bool changeNetworkCard(const CBatchEditNetAddrBean& row)
     dev.m_strIp = row.m_strOldIp;
     dev.m_strSerialNum = row.m_strSerialNum;
     const OwnLogin login(dev, logIn(row));
-    if (!checked(dev, bool(login), "%1 KAVRIX_Login failed,ErrorCode:%2") || !isListedDevice(dev))
+    if (!checked(dev, bool(login), "%1 KAVRIX_Login failed,ErrorCode:%2"))
         return false;
 
     KAVRIX_NETWORK_CARDS_S cards;
@@ -102,11 +103,8 @@ static bool changeNetworkCard(const CBatchEditNetAddrBean& row)
                    "%1 Modify IP(LAPI) failed,ErrorCode:%2");
 }
 
-void changeAddress(CBatchEditNetAddrBean& row, bool byNetworkCard)
+static void writeAddress(CBatchEditNetAddrBean& row, bool byNetworkCard)
 {
-    // The row may still name a login that its sender has closed.
-    row.m_lpUserID = nullptr;
-
     KAVRIX_MODIFY_ADDRESS_S address{};
     setRecordText(address.userName, row.m_strUserName);
     setRecordText(address.password, row.m_strPassword);
@@ -131,6 +129,26 @@ void changeAddress(CBatchEditNetAddrBean& row, bool byNetworkCard)
         QStringLiteral("%1 SetDevNetworkAddr failed,lRet:%2").arg(row.m_strOldIp, QString::number(error)));
     row.m_enStatus = error == KAVRIX_ERROR_ADDRESS_IN_USE ? OPERATE_STATUS_MODIFY_IP_CONFLICT
                                                           : OPERATE_STATUS_MODIFY_FAILED;
+}
+
+void changeAddress(CBatchEditNetAddrBean& row, bool byNetworkCard)
+{
+    // The row may still name a login that its sender has closed.
+    row.m_lpUserID = nullptr;
+
+    CUIDeviceBean dev;
+    dev.m_lDevId = row.m_lDevId;
+    dev.m_strSerialNum = row.m_strSerialNum;
+    dev.m_strIp = row.m_strOldIp;
+    dev.m_nPort = row.m_nPort;
+    dev.m_strUserName = row.m_strUserName;
+    dev.m_strPassword = row.m_strPassword;
+    const CDeviceLocks::Change change(dev);
+    row.m_enStatus = OPERATE_STATUS_MODIFY_FAILED;
+    if (change)
+        writeAddress(row, byNetworkCard);
+    if (row.m_enStatus == OPERATE_STATUS_MODIFY_SUCCEED)
+        dev.m_strIp = row.m_strNewIp;
 }
 
 bool readNetworkInfo(CUIDeviceBean& dev)

@@ -23,6 +23,7 @@
 #include "configure/ServerSettings.h"
 #include "configure/Storage.h"
 #include "configure/Time.h"
+#include "device/CDeviceLocks.h"
 #include "device/LoginHelpers.h"
 
 #include <QSet>
@@ -58,14 +59,19 @@ void CCfgCenterThread::run(const CUIDeviceBean& dev, DeviceOperation operation)
     struct Job {
         CUIDeviceBean dev;
         DeviceOperation operation;
-        bool flag;
+        bool flag = false;
+        bool worked = false;
     };
-    const auto job = std::make_shared<Job>(Job{dev, std::move(operation), false});
+    const auto job = std::make_shared<Job>(Job{dev, std::move(operation)});
 
     CWorkScheduler::Entry entry;
     entry.rule = job->operation.rule;
     entry.group = job->operation.group;
     entry.work = [this, job] {
+        const CDeviceLocks::Change change(job->dev);
+        if (!change)
+            return;
+        job->worked = true;
         if (job->operation.runningStatus != OPERATE_STATUS_NONE) {
             job->dev.m_enOperateStatus = job->operation.runningStatus;
             emit sigUpdateCfgStatus(job->dev);
@@ -73,7 +79,7 @@ void CCfgCenterThread::run(const CUIDeviceBean& dev, DeviceOperation operation)
         job->flag = job->operation.work(job->dev);
     };
     entry.report = [this, job](const CWorkScheduler::Ending& ending) {
-        if (!ending.worked)
+        if (!job->worked)
             job->dev.m_enOperateStatus = job->operation.droppedStatus;
         if (job->operation.report)
             job->operation.report(job->dev, {job->flag, ending.othersWait});
@@ -212,6 +218,8 @@ void CCfgCenterThread::slotGetCfgInfo(QList<CUIDeviceBean>& devs)
         // The login stays open: it goes back with the record.
         CUIDeviceBean& first = job->devs.first();
         first.m_lpUserID = loginDevice(first);
+        if (first.m_lpUserID && !isListedDevice(first))
+            KAVRIX_Logout(std::exchange(first.m_lpUserID, nullptr));
         job->read = readNetworkInfo(first);
     };
     runAside(work, [this, job] {

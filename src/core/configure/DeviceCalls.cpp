@@ -38,12 +38,20 @@ OwnLogin::OwnLogin(CUIDeviceBean& dev, void* login) : m_dev(dev), m_sendersLogin
     if (login && logins && !logins->add(login))
         KAVRIX_Logout(std::exchange(login, nullptr));
     m_dev.m_lpUserID = login;
+    if (login && !isListedDevice(m_dev))
+        end();
 }
 
 OwnLogin::~OwnLogin()
 {
-    CWorkerLogins* const logins = CWorkerLogins::current();
-    if (m_dev.m_lpUserID && (!logins || logins->remove(m_dev.m_lpUserID)))
-        KAVRIX_Logout(m_dev.m_lpUserID);
+    end();
     m_dev.m_lpUserID = m_sendersLogin;
+}
+
+void OwnLogin::end()
+{
+    void* const login = std::exchange(m_dev.m_lpUserID, nullptr);
+    CWorkerLogins* const logins = CWorkerLogins::current();
+    if (login && (!logins || logins->remove(login)))
+        KAVRIX_Logout(login);
 }

@@ -38,7 +38,8 @@ int32_t writeConfig(const CUIDeviceBean& dev, qint64 channel, KAVRIX_COMMAND_E c
 }
 
 /// A login that a worker makes for itself and ends with this object. Meanwhile the record holds its handle;
-/// afterwards it holds the sender's handle again, which the sender logs out.
+/// afterwards it holds the sender's handle again, which the sender logs out. There is no login when another
+/// device than the listed one answers: see isListedDevice().
 class OwnLogin
 {
 public:
@@ -51,6 +52,8 @@ public:
     explicit operator bool() const { return m_dev.m_lpUserID != nullptr; }
 
 private:
+    void end();
+
     CUIDeviceBean& m_dev;
     void* const m_sendersLogin;
 };

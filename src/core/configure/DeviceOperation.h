@@ -23,7 +23,8 @@ struct DeviceOperation {
     }
 
     Work work;
-    int droppedStatus;                       ///< the device's status when the engine stops before its turn
+    /// The device's status when the engine stops before its turn, or when it is being upgraded by then.
+    int droppedStatus;
     int runningStatus = OPERATE_STATUS_NONE; ///< announced before the work starts
     CWorkScheduler::Rule rule = CWorkScheduler::Shared;
     int group = 0; ///< a CCfgCenterThread::Group, for operations whose devices are waited for together

@@ -2,7 +2,6 @@
 
 #include "configure/DeviceCalls.h"
 #include "device/LapiRequest.h"
-#include "device/LoginHelpers.h"
 
 namespace
 {
@@ -100,9 +99,7 @@ DeviceOperation controlDisplay()
         dev.m_lpUserID = nullptr;
         const OwnLogin login(dev);
         dev.m_enOperateStatus = login ? OPERATE_STATUS_LOGIN_SUCCEED : OPERATE_STATUS_LOGIN_FAILED;
-        if (login && !isListedDevice(dev))
-            dev.m_enOperateStatus = OPERATE_STATUS_OPERATE_FAILED;
-        else if (login)
+        if (login)
             readAndChange(dev);
         else if (refresh)
             checked(dev, false, "%1 KAVRIX_Login failed,ErrorCode:%2");

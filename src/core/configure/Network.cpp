@@ -4,14 +4,15 @@
 
 #include <optional>
 
-/// False for a device that is reached through a forwarded port; nothing for one that has fallen silent.
+/// False for a device that is reached through a forwarded port or doesn't know the question; nothing for one
+/// that doesn't tell.
 static std::optional<bool> logsInAtHttpPort(const CUIDeviceBean& dev)
 {
     KAVRIX_DEVICE_PORT_S ports;
     if (checked(dev, readConfig(dev, dev.m_lChannelId, KAVRIX_GET_DEVICE_PORT, ports),
                 "%1 KAVRIX_GetDevConfig-KAVRIX_GET_DEVICE_PORT failed,ErrorCode:%2"))
         return int(ports.httpPort) == dev.m_nPort;
-    return KAVRIX_GetLastError() == KAVRIX_ERROR_TIMEOUT ? std::nullopt : std::make_optional(false);
+    return KAVRIX_GetLastError() == KAVRIX_ERROR_NOT_SUPPORTED ? std::make_optional(false) : std::nullopt;
 }
 
 /// The result names the port for the device's next login.

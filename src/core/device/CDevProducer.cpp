@@ -129,8 +129,11 @@ void CDevProducer::loginOne(CUIDeviceBean& dev)
 {
     logoutDevice(dev);
     dev.m_lpUserID = loginDevice(dev);
+    dev.m_bLoginRefused = false;
     if (!dev.m_lpUserID) {
         const int error = KAVRIX_GetLastError();
+        // At any other time, another site's device may have refused it.
+        dev.m_bLoginRefused = error == KAVRIX_ERROR_CREDENTIALS && dev.m_enDevTask == DEV_TASK_SEARCH;
         LOG_ERROR(
             QStringLiteral("%1 KAVRIX_Login failed,ErrorCode:%2").arg(dev.m_strIp, QString::number(error)));
         dev.m_nLoginState = LOGIN_STATE_FAILED;

@@ -179,14 +179,23 @@ int getDevBasicInfo(CUIDeviceBean& dev)
     return 1;
 }
 
-bool isListedDevice(CUIDeviceBean& dev)
+bool isListedDevice(CUIDeviceBean& dev, CUIDeviceBean* told)
 {
     CUIDeviceBean found = dev;
-    getDevBasicInfo(found);
-    if (serialsDiffer(dev.m_strSerialNum, found.m_strSerialNum)) {
+    // A search would keep its own answer in place of what another device tells.
+    found.m_enDevTask = DEV_TASK_NONE;
+    const QString listed = dev.m_strSerialNum.trimmed();
+    if (getDevBasicInfo(found) != 1) {
+        if (!listed.isEmpty() && KAVRIX_GetLastError() != KAVRIX_ERROR_NOT_SUPPORTED) {
+            logFailure("%1 Nothing is sent, the device doesn't tell who it is, ErrorCode:%2", dev);
+            return false;
+        }
+    } else if (!listed.isEmpty() && found.m_strSerialNum.trimmed() != listed) {
         LOG_ERROR(QStringLiteral("%1 Nothing is sent, it is listed with serial number %2, but %3 answers.")
                       .arg(dev.m_strIp, dev.m_strSerialNum, found.m_strSerialNum));
         return false;
+    } else if (told) {
+        *told = found;
     }
     if (dev.m_strSerialNum.isEmpty())
         dev.m_strSerialNum = found.m_strSerialNum;

@@ -23,9 +23,10 @@ bool readOnlineChannels(const CUIDeviceBean& dev, QList<CUIDeviceBean>& channels
 void fillNvrChnList(CUIDeviceBean& dev);
 int getDevBasicInfo(CUIDeviceBean& dev);
 /// Whether the device behind the record's login is the one that the record means. What is meant for one
-/// device must not reach another that has its address by now. A record without a serial number means
-/// whichever device answers, and is told who that is.
-bool isListedDevice(CUIDeviceBean& dev);
+/// device must not reach another that has its address by now, so a record with a serial number needs a device
+/// that confirms it. Only one that doesn't know the question passes without. A record without a serial number
+/// means whichever device answers, and is told who that is. `told` gets what the device says of itself.
+bool isListedDevice(CUIDeviceBean& dev, CUIDeviceBean* told = nullptr);
 int getDevNetworkInfo(CUIDeviceBean& dev);
 
 /// True while an upgrade or download of the device waits or runs.

@@ -32,6 +32,10 @@ void CDeviceList::whenStored(const QObject* context, std::function<void()> next)
 void CDeviceList::listenTo(CBatchRunner& runner)
 {
     connect(&runner, &CBatchRunner::sigLoggedIn, this, &CDeviceList::learnFrom);
+    runner.setListed([list = QPointer<CDeviceList>(this)](QList<CUIDeviceBean>& devices) {
+        if (list)
+            list->m_registry.bringUpToDate(devices);
+    });
     runner.setStoreWait(
         [list = QPointer<CDeviceList>(this)](const QObject* context, std::function<void()> next) {
             if (!list)
@@ -373,6 +377,7 @@ void CDeviceList::changeAddress(const CBatchEditNetAddrBean& row)
         dev.m_strUserName = row.m_strUserName;
         dev.m_strPassword = row.m_strPassword;
         dev.m_bLoginConfirmed = true;
+        dev.m_bLoginRefused = false;
     });
 }
 
@@ -385,7 +390,7 @@ BatchPtr CDeviceList::edit(const QList<CUIDeviceBean>& devices, const QString& u
         before.insert(dev.m_lDevId, dev);
         dev.m_strUserName = userName;
         dev.m_strPassword = password;
-        dev.m_bLoginConfirmed = false;
+        dev.m_bLoginConfirmed = dev.m_bLoginRefused = false;
         dev.m_enDevTask = DEV_TASK_EDIT;
         m_registry.typeLogin(dev);
     }

@@ -31,8 +31,8 @@ public:
     CSqlTaskQueue& sqlTasks() { return m_sqlTasks; }
     /// Calls `next` when all changes so far are written, or the user has been told that they could not be.
     void whenStored(const QObject* context, std::function<void()> next);
-    /// Learns from the runner's logins who the devices are. A batch of this runner is over only when the
-    /// changes that its results have made are written.
+    /// Tells the runner how its devices are listed now, and learns from its logins who they are. A batch of
+    /// this runner is over only when the changes that its results have made are written.
     void listenTo(CBatchRunner& runner);
     /// Hands the stored devices to the registry as soon as the store has read its file. True only for the
     /// call that does it.

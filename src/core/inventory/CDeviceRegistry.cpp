@@ -80,6 +80,27 @@ std::optional<qint64> CDeviceRegistry::idAtAddress(const QString& ip, int port) 
     return dev ? std::make_optional(dev->m_lDevId) : std::nullopt;
 }
 
+void CDeviceRegistry::bringUpToDate(QList<CUIDeviceBean>& devices) const
+{
+    const QReadLocker lock(&m_oDevMapLock);
+    for (int place = 0; place < devices.size(); ++place) {
+        const CUIDeviceBean& dev = devices.at(place);
+        const CUIDeviceBean* const listed = m_listed.find(lastingId(dev.m_lDevId));
+        const bool isLoginTyped = dev.m_enDevTask == DEV_TASK_DHCP;
+        if (!listed || (isAt(*listed, dev) && listed->m_strSerialNum == dev.m_strSerialNum &&
+                        (isLoginTyped || hasSameLogin(*listed, dev))))
+            continue;
+        CUIDeviceBean& outdated = devices[place]; // the list stays shared as long as no record is written to
+        outdated.m_strIp = listed->m_strIp;
+        outdated.m_nPort = listed->m_nPort;
+        outdated.m_strSerialNum = listed->m_strSerialNum;
+        outdated.m_strMac = listed->m_strMac;
+        outdated.m_strDevKey = listed->m_strDevKey;
+        if (!isLoginTyped)
+            copyLogin(*listed, outdated);
+    }
+}
+
 QList<CUIDeviceBean> CDeviceRegistry::select(const std::function<bool(const CUIDeviceBean&)>& passes) const
 {
     const QWriteLocker lock(&m_oDevMapLock);
@@ -280,8 +301,18 @@ qint64 CDeviceRegistry::identify(const CUIDeviceBean& login)
     const qint64 id = lastingId(login.m_lDevId);
     const CUIDeviceBean* listed = m_listed.find(id);
     // Where the device no longer is, a failure says nothing of it.
-    if (!login.m_lpUserID)
-        return listed && !isAt(*listed, login) ? -1 : id;
+    if (!login.m_lpUserID) {
+        if (listed && !isAt(*listed, login))
+            return -1;
+        const auto markRefused = [&login](CUIDeviceBean& dev) {
+            dev.m_bLoginRefused |= hasSameLogin(dev, login);
+        };
+        if (login.m_bLoginRefused) {
+            changeLists(id, markRefused);
+            m_stored.change(id, stSqlTask::ModifyLogins, markRefused);
+        }
+        return id;
+    }
     if (!isIdentified(login))
         return id;
     if (!listed || areDifferentDevices(*listed, login)) {
@@ -334,8 +365,11 @@ bool CDeviceRegistry::add(const CUIDeviceBean& given)
         dev = completed(dev, *known);
         // A file may tell an old address and an old password.
         if (!isLoggedIn) {
+            const CUIDeviceBean given = dev;
             dev = *known;
             forgetState(dev);
+            if (dev.m_bLoginRefused)
+                copyLogin(given, dev);
         }
     }
     if (m_listed.size() >= MostDevices && !m_listed.find(dev.m_lDevId))

@@ -25,12 +25,14 @@ bool CStoredDevices::change(qint64 id, int kind, const std::function<void(CUIDev
         return false;
     CUIDeviceBean dev = *stored;
     change(dev);
-    if (isSameRow(dev, *stored))
+    const bool isNewRow = !isSameRow(dev, *stored);
+    if (!isNewRow && dev.m_bLoginRefused == stored->m_bLoginRefused)
         return false;
     dev.m_strDevKey = dev.identityKey();
     m_index.put(dev);
-    write(kind, {dev});
-    return true;
+    if (isNewRow)
+        write(kind, {dev});
+    return isNewRow;
 }
 
 void CStoredDevices::add(const CUIDeviceBean& given)

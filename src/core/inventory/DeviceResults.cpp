@@ -65,7 +65,7 @@ void inherit(CUIDeviceBean& dev, const CUIDeviceBean& known)
         dev.m_strDevCode = known.m_strDevCode;
     if (dev.m_enUpgradeStatus == OPERATE_STATUS_NONE)
         dev.m_enUpgradeStatus = known.m_enUpgradeStatus;
-    if (!hasAcceptedLogin(dev) && !known.m_strUserName.isEmpty())
+    if (!hasAcceptedLogin(dev) && !known.m_strUserName.isEmpty() && !known.m_bLoginRefused)
         copyLogin(known, dev);
 }
 
@@ -151,7 +151,8 @@ bool hasSameLogin(const CUIDeviceBean& dev, const CUIDeviceBean& other)
 
 void copyLogin(const CUIDeviceBean& from, CUIDeviceBean& to)
 {
-    copyMembers(from, to, &Dev::m_strUserName, &Dev::m_strPassword, &Dev::m_bLoginConfirmed);
+    copyMembers(from, to, &Dev::m_strUserName, &Dev::m_strPassword, &Dev::m_bLoginConfirmed,
+                &Dev::m_bLoginRefused);
 }
 
 void moveDevice(CUIDeviceBean& dev, const QString& ip, int port)

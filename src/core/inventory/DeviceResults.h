@@ -11,7 +11,8 @@ CUIDeviceBean buildDevFromDiscovery(const stDiscoveryBean& answer, const CUISear
 /// True when the device has accepted this login since it was found. A changed password ends the login, but
 /// not what the login has told of the network.
 bool hasAcceptedLogin(const CUIDeviceBean& dev);
-/// What a device that is found again has from earlier times. A login that it has accepted since is newer.
+/// What a device that is found again has from earlier times. A login that it has accepted since is newer, and
+/// one that it has refused gives way to any other.
 void inherit(CUIDeviceBean& dev, const CUIDeviceBean& known);
 /// Copies what the login has found out, successful or not.
 void applyLogin(const CUIDeviceBean& login, CUIDeviceBean& dev);

@@ -4,6 +4,7 @@
 #include "UpgradeTarget.h"
 #include "base/CVTLogThread.h"
 #include "base/LocalText.h"
+#include "device/CDeviceLocks.h"
 #include "device/LoginHelpers.h"
 #include "device/RecordText.h"
 
@@ -63,14 +64,37 @@ QString listed(const QList<int>& channels)
     return text;
 }
 
-bool refuses(const QString& place, const QString& orderedSerial, const QString& foundSerial)
+/// Keeps others from changing the device while its job runs, and the listed cameras that are upgraded through
+/// their recorder.
+class Hold
 {
-    if (!serialsDiffer(orderedSerial, foundSerial))
-        return false;
-    LOG_ERROR(QStringLiteral("%1 Upgrade refused, it was ordered for serial number %2, but %3 answers.")
-                  .arg(place, orderedSerial, foundSerial));
-    return true;
-}
+public:
+    explicit Hold(const CUIDeviceBean& dev)
+    {
+        add(dev);
+        for (const CUIDeviceBean& channel :
+             targetsChannels(dev) ? dev.m_lstChannel : QList<CUIDeviceBean>()) {
+            CUIDeviceBean camera;
+            camera.m_strSerialNum = channel.m_strSerialNum;
+            add(camera);
+        }
+    }
+    ~Hold()
+    {
+        for (const QString& holder : qAsConst(m_holders))
+            CDeviceLocks::instance().release(holder);
+    }
+    Q_DISABLE_COPY(Hold)
+
+private:
+    void add(const CUIDeviceBean& dev)
+    {
+        m_holders.append(QStringLiteral("job %1 %2").arg(quintptr(this)).arg(m_holders.size()));
+        CDeviceLocks::instance().hold(m_holders.last(), dev);
+    }
+
+    QStringList m_holders;
+};
 
 } // namespace
 
@@ -106,12 +130,16 @@ void CUpgradeJob::devUpgrade()
         QStringLiteral("Device start upgrade : Start Login. IP: %1; Path: %2").arg(m_dev.m_strIp, m_path));
     m_dev.m_lProgress = 0;
     report(OPERATE_STATUS_WAIT_UPGRADE);
+    const Hold hold(m_dev);
+    while (CDeviceLocks::instance().isChanging(m_dev) && pause(1)) {
+    }
+    CDeviceLocks::instance().followChange(m_dev);
     if (!login()) {
         logFailure("%1 KAVRIX_Login failed,ErrorCode:%2");
         return refuse(OPERATE_STATUS_UPGRADE_LOGIN_FAILED);
     }
-    const CUIDeviceBean found = whoAnswers();
-    if (refuses(m_dev.m_strIp, m_dev.m_strSerialNum, found.m_strSerialNum)) {
+    CUIDeviceBean found;
+    if (!isOrderedDevice(found)) {
         logout();
         return refuse(OPERATE_STATUS_UPGRADE_FAILED);
     }
@@ -201,17 +229,18 @@ void CUpgradeJob::logFailure(const char* pattern) const
 
 // ---- Hours can lie between an order and its job, and addresses and channels change hands
 
-/// What the logged-in device says of itself. It has no version when it doesn't tell.
-CUIDeviceBean CUpgradeJob::whoAnswers() const
+/// `found` gets what the logged-in device says of itself. It has no version when the device doesn't tell.
+bool CUpgradeJob::isOrderedDevice(CUIDeviceBean& found) const
 {
-    CUIDeviceBean found = m_dev;
-    found.m_lpUserID = m_handle;
+    CUIDeviceBean dev = m_dev;
+    dev.m_lpUserID = m_handle;
+    found = dev;
     found.m_strVersion.clear();
-    if (!m_aborted)
-        getDevBasicInfo(found);
-    if (!m_aborted && found.m_lDevType == DT_UNKNOWN)
+    if (m_aborted || !isListedDevice(dev, &found))
+        return false;
+    if (found.m_lDevType == DT_UNKNOWN)
         getDevTypeAndChnNum(found);
-    return found;
+    return true;
 }
 
 /// The version that was listed when a solution was ordered may be long out of date.
@@ -227,12 +256,19 @@ int CUpgradeJob::reasonToLeaveOut(int channel) const
     QString target = m_dev.m_strTargetVersion;
     if (channel != Itself) {
         const CUIDeviceBean ordered = orderedChannel(m_dev, channel);
+        const QString serial = ordered.m_strSerialNum.trimmed();
         KAVRIX_CHANNEL_BASIC_INFO_S found{};
-        if (m_aborted || KAVRIX_GetDevChlBasicInfo(m_handle, channel, &found) != 1)
+        if (m_aborted)
             return OPERATE_STATUS_UNUPGRADED;
-        if (refuses(m_dev.m_strIp + "_Channel" + QString::number(channel), ordered.m_strSerialNum,
-                    recordText(found.serial)))
+        const bool told = KAVRIX_GetDevChlBasicInfo(m_handle, channel, &found) == 1;
+        if (!told && (serial.isEmpty() || KAVRIX_GetLastError() == KAVRIX_ERROR_NOT_SUPPORTED))
+            return OPERATE_STATUS_UNUPGRADED;
+        if (!serial.isEmpty() && recordText(found.serial).trimmed() != serial) {
+            LOG_ERROR(QStringLiteral("%1_Channel%2 Upgrade refused, it was ordered for serial number %3, but "
+                                     "%4 answers.")
+                          .arg(m_dev.m_strIp, QString::number(channel), serial, recordText(found.serial)));
             return OPERATE_STATUS_UPGRADE_FAILED;
+        }
         version = recordText(found.version);
         target = ordered.m_strTargetVersion;
     }

@@ -44,7 +44,7 @@ private:
     void report(int status);
     void logFailure(const char* pattern) const;
 
-    CUIDeviceBean whoAnswers() const;
+    bool isOrderedDevice(CUIDeviceBean& found) const;
     bool isNeedless(const QString& version, const QString& target) const;
     int reasonToLeaveOut(int channel) const;
     void refuse(int status);

@@ -15,13 +15,14 @@ bool isSameDevice(const CUIDeviceBean& first, const CUIDeviceBean& second);
 
 /// Owns the upgrade state of each device, whatever project is on show. Every result of a check, a download or
 /// an upgrade comes here, and goes on in bunches to the pages, the device list and the database, so that a
-/// table changes once for many of them.
+/// table changes once for many of them. CDeviceLocks hears at once which devices nobody may change.
 class CUpgradeResults : public QObject
 {
     Q_OBJECT
 
 public:
     CUpgradeResults();
+    ~CUpgradeResults() override;
 
     /// Takes the devices that are listed now and gives them their last results. One that had none yet is
     /// taken at its stored word. Returns those whose status was out of date: they got a result while another

@@ -15,6 +15,7 @@
 #include "configure/Network.h"
 #include "configure/RequestKinds.h"
 #include "configure/Time.h"
+#include "device/CDeviceLocks.h"
 #include "widgets/CResultBanner.h"
 #include "widgets/DialogTitle.h"
 #include "widgets/FormGrid.h"
@@ -382,11 +383,17 @@ void CBasicCfgDlg::send(int page, CUIDeviceBean& dev)
     }
 }
 
+static bool writeName(const CUIDeviceBean& dev, const QString& name)
+{
+    const CDeviceLocks::Change change(dev);
+    return change && checked(dev, KAVRIX_ModifyDeviceName(dev.m_lpUserID, name.toUtf8()),
+                             "%1 KAVRIX_ModifyDeviceName failed,ErrorCode:%2");
+}
+
 void CBasicCfgDlg::rename(CUIDeviceBean& dev)
 {
     const QString name = m_records->name;
-    const bool renamed = settle(dev, checked(dev, KAVRIX_ModifyDeviceName(dev.m_lpUserID, name.toUtf8()),
-                                             "%1 KAVRIX_ModifyDeviceName failed,ErrorCode:%2"));
+    const bool renamed = settle(dev, writeName(dev, name));
     // The dialog's own record keeps its task: its later saves are no renames.
     CUIDeviceBean result = dev;
     if (renamed) {

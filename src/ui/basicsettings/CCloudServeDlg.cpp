@@ -1,6 +1,7 @@
 #include "CCloudServeDlg.h"
 
 #include "base/CVTLogThread.h"
+#include "device/CDeviceLocks.h"
 #include "device/RecordText.h"
 #include "ui_CCloudServeDlg.h"
 #include "widgets/CWaitDlg.h"
@@ -138,10 +139,16 @@ bool CCloudServeDlg::eventFilter(QObject* watched, QEvent* event)
     return DialogEx::eventFilter(watched, event);
 }
 
+bool CCloudServeDlg::change(const std::function<int()>& call) const
+{
+    const CDeviceLocks::Change change(m_oDev);
+    return change && call() == 1;
+}
+
 void CCloudServeDlg::onRadioButtonSlot(bool on)
 {
     m_stCloud.enabled = on;
-    if (KAVRIX_SetNetWorkCloudInfo(m_oDev.m_lpUserID, &m_stCloud) == 1) {
+    if (change([this] { return KAVRIX_SetNetWorkCloudInfo(m_oDev.m_lpUserID, &m_stCloud); })) {
         ui->oBanner->showResult(tr("Operation succeeded. Please click Refresh."), true);
         return;
     }
@@ -152,8 +159,11 @@ void CCloudServeDlg::onRadioButtonSlot(bool on)
 void CCloudServeDlg::onConvenientRadioButtonSlot(bool on)
 {
     m_nAddWithoutSignup = on;
-    if (KAVRIX_SetDevConfig(m_oDev.m_lpUserID, int(m_oDev.m_lChannelId), KAVRIX_SET_ADD_WITHOUT_SIGNUP,
-                            &m_nAddWithoutSignup, sizeof m_nAddWithoutSignup) == 1) {
+    if (change([this] {
+            return KAVRIX_SetDevConfig(m_oDev.m_lpUserID, int(m_oDev.m_lChannelId),
+                                       KAVRIX_SET_ADD_WITHOUT_SIGNUP, &m_nAddWithoutSignup,
+                                       sizeof m_nAddWithoutSignup);
+        })) {
         ui->oBanner->showResult(tr("Operation succeeded."), true);
         return;
     }
@@ -165,7 +175,9 @@ void CCloudServeDlg::onPushButtonSlot()
 {
     if (!confirm(this, tr("Delete the device from the cloud account?")))
         return;
-    if (KAVRIX_UnRegCloud(m_oDev.m_lpUserID, recordText(m_stCloud.userName).toUtf8()) == 1) {
+    if (change([this] {
+            return KAVRIX_UnRegCloud(m_oDev.m_lpUserID, recordText(m_stCloud.userName).toUtf8());
+        })) {
         ui->oBanner->showResult(tr("Operation succeeded. Please click Refresh."), true);
         return;
     }

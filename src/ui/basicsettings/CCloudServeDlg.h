@@ -6,6 +6,7 @@
 
 #include <QPointer>
 
+#include <functional>
 #include <memory>
 
 class CWaitDlg;
@@ -44,6 +45,8 @@ private slots:
     void hideWaitDlg();
 
 private:
+    /// Makes a call that changes the device. False also when the device is being upgraded.
+    bool change(const std::function<int()>& call) const;
     void tell(CMsgDlg::Kind kind, const QString& text);
     void logFailure(const char* pattern) const;
 

@@ -44,7 +44,7 @@ CDevCfgMainWgt::CDevCfgMainWgt(QWidget* parent)
     m_files = std::make_unique<CFileCommands>(this, *m_batches, engine, *m_rowCommands,
                                               [this] { return m_rows->checkedDevices(); });
     m_building = std::make_unique<CBuildingCommands>(this, *m_batches, engine, *m_overlay, *m_rowCommands);
-    m_display = std::make_unique<CDisplayCommands>(this, engine, *m_overlay, *m_rowCommands);
+    m_display = std::make_unique<CDisplayCommands>(this, *m_batches, engine, *m_overlay, *m_rowCommands);
 
     initButtons();
     initMenus();

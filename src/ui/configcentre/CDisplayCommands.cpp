@@ -6,9 +6,9 @@
 #include "devicepage/CRowCommands.h"
 #include "widgets/Messages.h"
 
-CDisplayCommands::CDisplayCommands(QWidget* page, CCfgCenterThread* engine, CPageOverlay& overlay,
-                                   CRowCommands& rowCommands)
-    : m_page(page), m_overlay(overlay), m_rowCommands(rowCommands), m_batch(engine)
+CDisplayCommands::CDisplayCommands(QWidget* page, const CBatchRunner& runner, CCfgCenterThread* engine,
+                                   CPageOverlay& overlay, CRowCommands& rowCommands)
+    : m_page(page), m_overlay(overlay), m_rowCommands(rowCommands), m_batch(runner, engine)
 {
     connect(&m_batch, &CDisplayBatch::sigFinished, this, &CDisplayCommands::slotAduMdfCfg);
 }

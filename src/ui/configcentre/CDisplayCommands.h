@@ -14,8 +14,8 @@ class CDisplayCommands : public QObject
 {
     Q_OBJECT
 public:
-    CDisplayCommands(QWidget* page, CCfgCenterThread* engine, CPageOverlay& overlay,
-                     CRowCommands& rowCommands);
+    CDisplayCommands(QWidget* page, const CBatchRunner& runner, CCfgCenterThread* engine,
+                     CPageOverlay& overlay, CRowCommands& rowCommands);
     ~CDisplayCommands() override;
 
     /// Takes the display controllers among the devices, checked or not.

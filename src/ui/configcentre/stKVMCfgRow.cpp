@@ -8,6 +8,7 @@ stKVMCfgRow stKVMCfgRow::of(const CUIDeviceBean& dev)
     row.m_strDevName = dev.m_strModel + '_' + dev.m_strIp;
     row.m_lDevType = dev.m_lDevType;
     row.m_strModel = dev.m_strModel;
+    row.m_strSerialNum = dev.m_strSerialNum;
     row.m_strIp = dev.m_strIp;
     row.m_nPort = dev.m_nPort;
     row.m_strUserName = dev.m_strUserName;
@@ -29,6 +30,7 @@ CUIDeviceBean stKVMCfgRow::device() const
     dev.m_strDevName = m_strDevName;
     dev.m_lDevType = m_lDevType;
     dev.m_strModel = m_strModel;
+    dev.m_strSerialNum = m_strSerialNum;
     dev.m_strIp = m_strIp;
     dev.m_nPort = m_nPort;
     dev.m_strUserName = m_strUserName;

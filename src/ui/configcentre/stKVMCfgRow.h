@@ -13,6 +13,7 @@ struct stKVMCfgRow {
     QString m_strDevName; ///< model, "_" and address
     qint64 m_lDevType = -1;
     QString m_strModel;
+    QString m_strSerialNum;
     QString m_strIp;
     int m_nPort = -1;
     QString m_strUserName;

@@ -7,6 +7,7 @@
 #include "devicetable/CMdfIpDlg.h"
 #include "inventory/CDeviceList.h"
 #include "inventory/DeviceFiles.h"
+#include "model/DeviceIdentity.h"
 #include "widgets/DialogPtr.h"
 #include "widgets/TipInfo.h"
 
@@ -84,7 +85,7 @@ void CAddressChange::slotMdfIP(const QList<CUIDeviceBean>& devices)
     connect(this, &CAddressChange::sigModifyIPResult, dialog.get(), &CMdfIpDlg::onGetModifyRltSlot);
     connect(this, &CAddressChange::sigModfiyDHCPResult, dialog.get(), &CMdfIpDlg::slotModfiyDHCPResult);
     connect(this, &CAddressChange::sigModifyResult, dialog.get(), &CMdfIpDlg::slotModifyResult);
-    connect(dialog.get(), &CMdfIpDlg::sigModifyIP, this, &CAddressChange::sigMdfIp);
+    connect(dialog.get(), &CMdfIpDlg::sigModifyIP, this, &CAddressChange::slotModifyIP);
     connect(dialog.get(), &CMdfIpDlg::sigModifyDHCP, this, &CAddressChange::slotModifyDHCP);
     connect(dialog.get(), &CMdfIpDlg::sigSaveMdifList, this, &CAddressChange::slotSaveMdifList);
 
@@ -211,13 +212,28 @@ void CAddressChange::slotSaveMdifList(const QList<CBatchEditNetAddrBean>& rows)
     }
 }
 
+/// The devices may have moved since the dialog has opened, also by an earlier change there.
+void CAddressChange::slotModifyIP(QList<CBatchEditNetAddrBean>& rows, bool byNetworkCard)
+{
+    for (CBatchEditNetAddrBean& row : rows) {
+        const CUIDeviceBean dev = deviceOf(row);
+        row.m_strOldIp = dev.m_strIp;
+        row.m_nPort = dev.m_nPort;
+        row.m_strSerialNum = dev.m_strSerialNum;
+        row.m_strMac = dev.m_strMac;
+    }
+    emit sigMdfIp(rows, byNetworkCard);
+}
+
 // Addresses from a DHCP server
 
 void CAddressChange::slotModifyDHCP(const QList<CBatchEditNetAddrBean>& rows)
 {
     QList<CUIDeviceBean> devices;
-    for (const CBatchEditNetAddrBean& row : rows)
+    for (const CBatchEditNetAddrBean& row : rows) {
         devices.append(deviceOf(row));
+        devices.last().m_enDevTask = DEV_TASK_DHCP;
+    }
 
     auto batch = std::make_shared<DeviceBatch>();
     batch->onLogin = [this](DeviceBatch&, CUIDeviceBean& dev) {
@@ -233,19 +249,20 @@ void CAddressChange::slotModifyDHCP(const QList<CBatchEditNetAddrBean>& rows)
     m_list.batches().start(batch, devices);
 }
 
-/// The listed device with the login that was entered in the dialog.
+/// The device as it is listed now, with the login that was entered in the dialog.
 CUIDeviceBean CAddressChange::deviceOf(const CBatchEditNetAddrBean& row) const
 {
-    CUIDeviceBean dev = m_list.registry().find(row.m_lDevId).value_or(CUIDeviceBean());
+    CUIDeviceBean gone;
+    gone.m_lDevType = row.m_lDevType;
+    gone.m_strIp = row.m_strOldIp;
+    gone.m_nPort = row.m_nPort;
+    gone.m_strSerialNum = row.m_strSerialNum;
+    gone.m_strMac = row.m_strMac;
+    CUIDeviceBean dev = m_list.registry().find(row.m_lDevId).value_or(gone);
     dev.m_lDevId = row.m_lDevId;
-    dev.m_lDevType = row.m_lDevType;
-    dev.m_strIp = row.m_strOldIp;
-    dev.m_nPort = row.m_nPort;
+    dev.m_lChannelId = row.m_lChannelId;
     dev.m_strUserName = row.m_strUserName;
     dev.m_strPassword = row.m_strPassword;
-    dev.m_strSerialNum = row.m_strSerialNum;
-    dev.m_lChannelId = row.m_lChannelId;
-    dev.m_enDevTask = DEV_TASK_DHCP;
     return dev;
 }
 
@@ -288,12 +305,16 @@ void CAddressChange::importFile(const QString& path, const QList<CUIDeviceBean>&
     // A file that can't be read has no row for any device.
     readMdfIpFile(path, fileRows);
     for (const CUIDeviceBean& dev : devices) {
-        const auto row =
-            std::find_if(fileRows.cbegin(), fileRows.cend(), [&](const CBatchEditNetAddrBean& candidate) {
-                return candidate.m_strOldIp == dev.m_strIp &&
-                       candidate.m_strSerialNum == dev.m_strSerialNum && candidate.m_strMac == dev.m_strMac;
-            });
-        if (row == fileRows.cend()) {
+        const auto isMeant = [&](const CBatchEditNetAddrBean& candidate) {
+            // Of a device that was added by its address, only the export may know who it is.
+            return candidate.m_strOldIp == dev.m_strIp &&
+                   (!isIdentified(dev) ||
+                    (candidate.m_strSerialNum == dev.m_strSerialNum && candidate.m_strMac == dev.m_strMac));
+        };
+        const auto row = std::find_if(fileRows.cbegin(), fileRows.cend(), isMeant);
+        const bool isAmbiguous = !isIdentified(dev) && row != fileRows.cend() &&
+                                 std::any_of(std::next(row), fileRows.cend(), isMeant);
+        if (row == fileRows.cend() || isAmbiguous) {
             showStatus(dev.m_lDevId, OPERATE_STATUS_MODIFY_FAILED);
             emit sigImportResult(OPERATE_STATUS_MODIFY_FAILED, 1);
             continue;

@@ -52,6 +52,7 @@ signals:
 private slots:
     void slotGetCfgInfoFinish(QList<CUIDeviceBean>& devices);
     void slotMdfIP(const QList<CUIDeviceBean>& devices);
+    void slotModifyIP(QList<CBatchEditNetAddrBean>& rows, bool byNetworkCard);
     void slotModifyDHCP(const QList<CBatchEditNetAddrBean>& rows);
     /// Remembers the rows of a dialog that closes.
     void slotSaveMdifList(const QList<CBatchEditNetAddrBean>& rows);

@@ -109,17 +109,14 @@ void CDeviceCommands::login(QList<CUIDeviceBean> devices, int task, const BatchP
 /// The operation's result comes to the page, which ends the device's part in the batch.
 void CDeviceCommands::run(const QList<CUIDeviceBean>& devices, int task, const Operation& operation)
 {
-    // A scheduled upgrade can start while the user is asked, or while the devices are logged in.
-    const auto asListed = [this](const CUIDeviceBean& dev) {
-        return m_list.registry().find(dev.m_lDevId).value_or(dev);
-    };
+    // A scheduled upgrade can start while the user is asked.
     for (const CUIDeviceBean& dev : devices) {
-        if (m_rowCommands.checkDevUpgrading(asListed(dev)))
+        if (m_rowCommands.checkDevUpgrading(m_list.registry().find(dev.m_lDevId).value_or(dev)))
             return;
     }
     auto batch = std::make_shared<DeviceBatch>();
-    batch->onLogin = [this, operation, asListed](DeviceBatch& self, CUIDeviceBean& dev) {
-        if (dev.m_lpUserID && !self.isCancelled() && !isDevUpgrading(asListed(dev))) {
+    batch->onLogin = [this, operation](DeviceBatch& self, CUIDeviceBean& dev) {
+        if (dev.m_lpUserID && !self.isCancelled()) {
             operation(dev);
             return;
         }

@@ -1,0 +1,111 @@
+#include "CDeviceLocks.h"
+
+#include "base/CVTLogThread.h"
+
+#include <algorithm>
+
+CDeviceLocks& CDeviceLocks::instance()
+{
+    static CDeviceLocks locks;
+    return locks;
+}
+
+CDeviceLocks::Change::Change(const CUIDeviceBean& dev)
+    : m_dev(dev), m_names(namesOf(dev)), m_allowed(instance().begin(m_names))
+{
+    if (!m_allowed)
+        LOG_ERROR(QStringLiteral("%1 Nothing is sent, the device is being upgraded.").arg(dev.m_strIp));
+}
+
+CDeviceLocks::Change::~Change()
+{
+    if (m_allowed)
+        instance().end(m_names, m_dev);
+}
+
+QStringList CDeviceLocks::namesOf(const CUIDeviceBean& dev)
+{
+    QStringList names;
+    if (dev.m_lDevId >= 0)
+        names.append(QString::number(dev.m_lDevId));
+    if (!dev.m_strSerialNum.trimmed().isEmpty())
+        names.append("SN " + dev.m_strSerialNum.trimmed());
+    return names;
+}
+
+bool CDeviceLocks::containsAny(const Counts& counts, const QStringList& names)
+{
+    return std::any_of(names.cbegin(), names.cend(),
+                       [&](const QString& name) { return counts.contains(name); });
+}
+
+void CDeviceLocks::count(Counts& counts, const QStringList& names, int step)
+{
+    for (const QString& name : names) {
+        if ((counts[name] += step) == 0)
+            counts.remove(name);
+    }
+}
+
+bool CDeviceLocks::begin(const QStringList& names)
+{
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    if (containsAny(m_held, names))
+        return false;
+    count(m_changing, names, 1);
+    return true;
+}
+
+void CDeviceLocks::end(const QStringList& names, const CUIDeviceBean& dev)
+{
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    count(m_changing, names, -1);
+    for (const QString& name : names) {
+        if (m_held.contains(name))
+            m_changed.insert(name, dev);
+    }
+}
+
+void CDeviceLocks::hold(const QString& holder, const CUIDeviceBean& dev)
+{
+    const QStringList names = namesOf(dev);
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    QStringList& held = m_holders[holder];
+    if (held == names)
+        return;
+    count(m_held, names, 1);
+    count(m_held, held, -1);
+    held = names;
+}
+
+void CDeviceLocks::release(const QString& holder)
+{
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    const QStringList names = m_holders.take(holder);
+    count(m_held, names, -1);
+    for (const QString& name : names) {
+        if (!m_held.contains(name))
+            m_changed.remove(name);
+    }
+}
+
+bool CDeviceLocks::isChanging(const CUIDeviceBean& dev) const
+{
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    return containsAny(m_changing, namesOf(dev));
+}
+
+void CDeviceLocks::followChange(CUIDeviceBean& dev) const
+{
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    for (const QString& name : namesOf(dev)) {
+        const auto changed = m_changed.constFind(name);
+        if (changed == m_changed.cend())
+            continue;
+        dev.m_strIp = changed->m_strIp;
+        dev.m_nPort = changed->m_nPort;
+        dev.m_strUserName = changed->m_strUserName;
+        dev.m_strPassword = changed->m_strPassword;
+        return;
+    }
+}

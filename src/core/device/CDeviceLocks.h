@@ -1,0 +1,60 @@
+#pragma once
+
+#include "model/CUIDeviceBean.h"
+
+#include <QHash>
+#include <QStringList>
+
+#include <mutex>
+
+/// Keeps the changes of a device and its upgrade apart. No change begins while the device waits for its
+/// upgrade or is in it, and an upgrade waits until a change that has begun is over. Any thread may ask.
+///
+/// Devices are known by id and by serial number, because one device can be listed twice.
+class CDeviceLocks
+{
+public:
+    static CDeviceLocks& instance();
+
+    /// One change of a device. It lasts as long as this object, which must go before the record does.
+    class Change
+    {
+    public:
+        explicit Change(const CUIDeviceBean& dev);
+        ~Change();
+        Q_DISABLE_COPY(Change)
+
+        /// False when the device is being upgraded: then nothing may be sent to it.
+        explicit operator bool() const { return m_allowed; }
+
+    private:
+        const CUIDeviceBean& m_dev;
+        const QStringList m_names;
+        const bool m_allowed;
+    };
+
+    /// Lets no change of the device begin until the same holder releases it. A device can have several
+    /// holders.
+    void hold(const QString& holder, const CUIDeviceBean& dev);
+    void release(const QString& holder);
+
+    bool isChanging(const CUIDeviceBean& dev) const;
+    /// Gives the record the address, port and login that a change has left behind since the device was held.
+    void followChange(CUIDeviceBean& dev) const;
+
+private:
+    using Counts = QHash<QString, int>;
+
+    CDeviceLocks() = default;
+    static QStringList namesOf(const CUIDeviceBean& dev);
+    static bool containsAny(const Counts& counts, const QStringList& names);
+    static void count(Counts& counts, const QStringList& names, int step);
+    bool begin(const QStringList& names);
+    void end(const QStringList& names, const CUIDeviceBean& dev);
+
+    mutable std::mutex m_mutex; ///< guards all below
+    QHash<QString, QStringList> m_holders;
+    Counts m_held;
+    Counts m_changing;
+    QHash<QString, CUIDeviceBean> m_changed; ///< held devices, as a change has left them
+};
