@@ -510,12 +510,30 @@ void CDeviceList::takeChannelLogin(COwnerTree& tree, CUIDeviceBean& dev)
     tree.updateRequested(dev);
 }
 
-/// Devices of a platform have the id under which they are listed, or one that follows from their address.
+/// A platform's device that is listed itself has the id, address and login of the list, because the platform
+/// may know old ones. Any other has an id that follows from its address.
 QList<CUIDeviceBean> CDeviceList::withIds(QList<CUIDeviceBean> platformDevices) const
 {
-    for (CUIDeviceBean& dev : platformDevices)
-        dev.m_lDevId =
-            m_registry.idAtAddress(dev.m_strIp, dev.m_nPort).value_or(COwnerTree::idOfAddress(dev));
+    QHash<QString, qint64> listedBySerial;
+    for (const CUIDeviceBean& listed : m_registry.list()) {
+        if (!listed.m_strSerialNum.isEmpty())
+            listedBySerial.insert(listed.m_strSerialNum, listed.m_lDevId);
+    }
+    for (CUIDeviceBean& dev : platformDevices) {
+        const auto sameSerial = listedBySerial.constFind(dev.m_strSerialNum);
+        const std::optional<qint64> id = sameSerial != listedBySerial.cend()
+                                             ? std::make_optional(*sameSerial)
+                                             : m_registry.idAtAddress(dev.m_strIp, dev.m_nPort);
+        const std::optional<CUIDeviceBean> listed = id ? m_registry.find(*id) : std::nullopt;
+        if (!listed || serialsDiffer(listed->m_strSerialNum, dev.m_strSerialNum)) {
+            dev.m_lDevId = COwnerTree::idOfAddress(dev);
+            continue;
+        }
+        dev.m_lDevId = listed->m_lDevId;
+        moveDevice(dev, listed->m_strIp, listed->m_nPort);
+        if (hasAcceptedLogin(*listed))
+            copyLogin(*listed, dev);
+    }
     return platformDevices;
 }
 

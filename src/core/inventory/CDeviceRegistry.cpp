@@ -86,9 +86,11 @@ void CDeviceRegistry::bringUpToDate(QList<CUIDeviceBean>& devices) const
     for (int place = 0; place < devices.size(); ++place) {
         const CUIDeviceBean& dev = devices.at(place);
         const CUIDeviceBean* const listed = m_listed.find(lastingId(dev.m_lDevId));
-        const bool isLoginTyped = dev.m_enDevTask == DEV_TASK_DHCP;
-        if (!listed || (isAt(*listed, dev) && listed->m_strSerialNum == dev.m_strSerialNum &&
-                        (isLoginTyped || hasSameLogin(*listed, dev))))
+        if (!listed)
+            continue;
+        const bool hasNewerLogin =
+            dev.m_enDevTask != DEV_TASK_DHCP && !hasSameLogin(*listed, dev) && hasAcceptedLogin(*listed);
+        if (!hasNewerLogin && isAt(*listed, dev) && listed->m_strSerialNum == dev.m_strSerialNum)
             continue;
         CUIDeviceBean& outdated = devices[place]; // the list stays shared as long as no record is written to
         outdated.m_strIp = listed->m_strIp;
@@ -96,7 +98,7 @@ void CDeviceRegistry::bringUpToDate(QList<CUIDeviceBean>& devices) const
         outdated.m_strSerialNum = listed->m_strSerialNum;
         outdated.m_strMac = listed->m_strMac;
         outdated.m_strDevKey = listed->m_strDevKey;
-        if (!isLoginTyped)
+        if (hasNewerLogin)
             copyLogin(*listed, outdated);
     }
 }

@@ -38,7 +38,8 @@ public:
     int countAtAddress(const QString& ip, int port) const;
     std::optional<qint64> idAtAddress(const QString& ip, int port) const;
     /// Gives records that were copied earlier the address, port, identity and login that their devices are
-    /// listed with now. A login that was typed for the request stays.
+    /// listed with now. Their login stays when it was typed for the request, or when the listed one has not
+    /// worked yet.
     void bringUpToDate(QList<CUIDeviceBean>& devices) const;
     /// The listed devices that pass a test, ascending by id. The test must not ask the registry.
     QList<CUIDeviceBean> select(const std::function<bool(const CUIDeviceBean&)>& passes) const;
