@@ -431,19 +431,6 @@ private slots:
         QCOMPARE(column(visit.devices(), Model::TargetColumn), (QStringList{"X.5.3.D9", "X.5.4.D4"}));
     }
 
-    void noRowWaitsForAnUpgradeThatWontCome()
-    {
-        Visit visit("V2.1");
-        visit.opens();
-        visit.presses("Check for Updates");
-        checkAll(child<QTableView>(visit.find<CUpgradeCheck>()));
-        visit.presses("Download and Upgrade");
-        QCOMPARE(column(visit.devices(), Model::StatusColumn),
-                 (QStringList{"Waitting for upgrade", "Waitting for upgrade"}));
-        visit.page.setUpgradeFinished(true);
-        QCOMPARE(column(visit.devices(), Model::StatusColumn), (QStringList{"--", "--"}));
-    }
-
     void staysLockedUntilBothTasksHaveEnded()
     {
         Visit visit("V2.1");

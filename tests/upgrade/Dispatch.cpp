@@ -85,6 +85,23 @@ private slots:
             QVERIFY(!isDevUpgrading(*centre->results().lastOf(dev)));
     }
 
+    void cancellingIsToldForEveryOrderOfADevice()
+    {
+        Centre centre;
+        SiteControl::inject(Fault("HTTP").path("/firmware/").stalls());
+        const auto [itself, channels] = centre.recorderOrders();
+        centre->upgradeSolution({itself});
+        centre->upgradeSolution({channels});
+        WAIT_FOR(centre.last(itself).m_enUpgradeStatus == OPERATE_STATUS_DOWNLOADING);
+        centre->cancelQueuedUpgrades();
+        QList<int> freed;
+        for (const CUIDeviceBean& result : centre.resultsOf(itself)) {
+            if (result.m_enUpgradeStatus == OPERATE_STATUS_IDLE)
+                freed << result.m_nUpgradeTarget;
+        }
+        QCOMPARE(freed, (QList<int>{UPGRADE_TARGET_DEVICE, UPGRADE_TARGET_CHANNELS}));
+    }
+
     void aDeviceWithItsPackageStillWaitsForItsTurn()
     {
         Centre centre(1);
@@ -271,12 +288,14 @@ private slots:
         SiteControl::inject(Fault("HTTP").path("IPC-R4").takes(600));
         SiteControl::inject(Fault("KAVRIX_UpgradeDeviceChl").takes(3000));
         const CUIDeviceBean itself = centre.flashRecorder();
-        const auto shows = [&](int status) { return centre.last(itself).m_enUpgradeStatus == status; };
-        WAIT_FOR(shows(OPERATE_STATUS_UPLOADING));
+        const auto showed = [&](int status) {
+            return centre.steps(itself).contains(QString::number(status));
+        };
+        WAIT_FOR(showed(OPERATE_STATUS_UPLOADING));
         centre.upgradeChannel(1);
-        WAIT_FOR(shows(OPERATE_STATUS_DOWNLOADING));
+        WAIT_FOR(showed(OPERATE_STATUS_DOWNLOADING));
         centre.upgradeChannel(2);
-        WAIT_FOR(centre.steps(itself).endsWith("40 14")); // the package is there, and the channels wait
+        WAIT_FOR(showed(OPERATE_STATUS_DOWNLOAD_SUCCEED));
         centre->cancelQueuedUpgrades();
         QVERIFY2(isDevUpgrading(centre.last(itself)), qPrintable(centre.steps(itself)));
         WAIT_FOR(centre.isIdle());

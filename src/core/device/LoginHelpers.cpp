@@ -5,6 +5,7 @@
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
 #include "base/LocalText.h"
+#include "model/DeviceAddress.h"
 #include "model/DeviceIdentity.h"
 
 #include <algorithm>
@@ -62,9 +63,7 @@ CUIDeviceBean makeChannel(const CUIDeviceBean& recorder, const KAVRIX_CHANNEL_S&
     channel.m_lpUserID = recorder.m_lpUserID;
     channel.m_lParentDevId = recorder.m_lDevId;
     channel.m_strParentIp = recorder.m_strIp;
-    channel.m_lstParentKey = recorder.m_lstParentKey;
-    channel.m_lstParentKey << QStringLiteral("%1_%2").arg(recorder.m_strIp,
-                                                          QString::number(recorder.m_nPort));
+    channel.m_lstParentKey = childKey(recorder);
     channel.m_strIp = QStringLiteral("%1_Channel%2").arg(recorder.m_strIp, QString::number(entry.id));
     channel.m_nPort = recorder.m_nPort;
     channel.m_strModel = recordText(info.model);

@@ -3,6 +3,7 @@
 #include "DeviceResults.h"
 #include "base/CVTLogThread.h"
 #include "device/LoginHelpers.h"
+#include "model/DeviceAddress.h"
 #include "store/DeviceRow.h"
 
 #include <algorithm>
@@ -20,11 +21,6 @@ void tidy(CUIDeviceBean& dev)
     dev.m_lpUserID = nullptr;
     dev.m_asker = nullptr;
     dev.m_lstChannel.clear();
-}
-
-bool isAt(const CUIDeviceBean& dev, const CUIDeviceBean& other)
-{
-    return dev.m_strIp == other.m_strIp && dev.m_nPort == other.m_nPort;
 }
 
 /// The stored state of a device is that of an earlier run of the program.
@@ -90,7 +86,7 @@ void CDeviceRegistry::bringUpToDate(QList<CUIDeviceBean>& devices) const
             continue;
         const bool hasNewerLogin =
             dev.m_enDevTask != DEV_TASK_DHCP && !hasSameLogin(*listed, dev) && hasAcceptedLogin(*listed);
-        if (!hasNewerLogin && isAt(*listed, dev) && listed->m_strSerialNum == dev.m_strSerialNum)
+        if (!hasNewerLogin && isSameAddress(*listed, dev) && listed->m_strSerialNum == dev.m_strSerialNum)
             continue;
         CUIDeviceBean& outdated = devices[place]; // the list stays shared as long as no record is written to
         outdated.m_strIp = listed->m_strIp;
@@ -304,7 +300,7 @@ qint64 CDeviceRegistry::identify(const CUIDeviceBean& login)
     const CUIDeviceBean* listed = m_listed.find(id);
     // Where the device no longer is, a failure says nothing of it.
     if (!login.m_lpUserID) {
-        if (listed && !isAt(*listed, login))
+        if (listed && !isSameAddress(*listed, login))
             return -1;
         const auto markRefused = [&login](CUIDeviceBean& dev) {
             dev.m_bLoginRefused |= hasSameLogin(dev, login);
@@ -560,11 +556,11 @@ qint64 CDeviceRegistry::replace(qint64 id, const CUIDeviceBean& login)
     const CUIDeviceBean* const listed = m_listed.find(id);
     const std::optional<CUIDeviceBean> expected = listed ? std::make_optional(*listed) : std::nullopt;
     // The expected one may have been found at its new address meanwhile.
-    const bool isMissing = expected && isAt(*expected, login);
+    const bool isMissing = expected && isSameAddress(*expected, login);
 
     if (const CUIDeviceBean* same = m_listed.findSame(login)) {
         CUIDeviceBean moved = *same;
-        if (!isAt(moved, login)) {
+        if (!isSameAddress(moved, login)) {
             moveDevice(moved, login.m_strIp, login.m_nPort);
             copyLogin(login, moved);
             moved.m_nLoginState = LOGIN_STATE_ONLINE;
@@ -597,7 +593,7 @@ qint64 CDeviceRegistry::replace(qint64 id, const CUIDeviceBean& login)
 bool CDeviceRegistry::follow(const CUIDeviceBean& answer)
 {
     const CUIDeviceBean* stored = m_stored.index().findSame(answer);
-    if (stored && !isAt(*stored, answer)) {
+    if (stored && !isSameAddress(*stored, answer)) {
         LOG_INFO(QStringLiteral("Update:: Macth dev with mac[%1],update ip: old ip[%2] new ip[%3]")
                      .arg(stored->m_strMac, stored->m_strIp, answer.m_strIp));
         m_stored.change(stored->m_lDevId, stSqlTask::ModifyAddresses,

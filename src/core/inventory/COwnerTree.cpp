@@ -1,22 +1,17 @@
 #include "COwnerTree.h"
 
 #include "base/Common.h"
+#include "model/DeviceAddress.h"
 
 #include <algorithm>
 
 namespace
 {
 
-QString ownerKey(const CUIDeviceBean& dev)
-{
-    return QStringLiteral("%1_%2").arg(dev.m_strIp, QString::number(dev.m_nPort));
-}
-
 QList<CUIDeviceBean>::iterator findAddress(QList<CUIDeviceBean>& devices, const CUIDeviceBean& wanted)
 {
-    return std::find_if(devices.begin(), devices.end(), [&](const CUIDeviceBean& dev) {
-        return dev.m_strIp == wanted.m_strIp && dev.m_nPort == wanted.m_nPort;
-    });
+    return std::find_if(devices.begin(), devices.end(),
+                        [&](const CUIDeviceBean& dev) { return isSameAddress(dev, wanted); });
 }
 
 } // namespace
@@ -37,7 +32,7 @@ void COwnerTree::updateRequested(const CUIDeviceBean& dev)
 
 void COwnerTree::setChannels(const CUIDeviceBean& recorder, const QList<CUIDeviceBean>& channels)
 {
-    m_tree.insert(recorder.m_lstParentKey + QStringList(ownerKey(recorder)), channels);
+    m_tree.insert(childKey(recorder), channels);
 }
 
 COwnerTree::Tree COwnerTree::build(const PlatformDevices& platforms)
@@ -49,7 +44,7 @@ COwnerTree::Tree COwnerTree::build(const PlatformDevices& platforms)
         });
         if (owner == requested.cend())
             continue;
-        const QStringList platformKey(ownerKey(*owner));
+        const QStringList platformKey(addressAndPort(*owner));
         QList<CUIDeviceBean> members;
         for (const CUIDeviceBean& dev : platform.value()) {
             if (!isRecorder(dev.m_lDevType)) {
@@ -58,7 +53,7 @@ COwnerTree::Tree COwnerTree::build(const PlatformDevices& platforms)
                 continue;
             }
             const auto asked = findAddress(requested, dev);
-            const QStringList recorderKey(ownerKey(dev));
+            const QStringList recorderKey(addressAndPort(dev));
             if (!m_tree.contains(recorderKey)) {
                 members.append(dev);
             } else if (asked != requested.end()) {
@@ -89,7 +84,7 @@ QList<CUIDeviceBean> COwnerTree::rememberedChannels(const CUIDeviceBean& recorde
             continue;
         dev.m_strDevClass = Channel;
         dev.m_lParentDevId = recorder.m_lDevId;
-        dev.m_lstParentKey = recorder.m_lstParentKey + QStringList(ownerKey(recorder));
+        dev.m_lstParentKey = childKey(recorder);
         const int number = dev.m_strIp.indexOf(Channel);
         if (number >= 0)
             dev.m_lChannelId = dev.m_strIp.mid(number + Channel.size()).toLongLong();

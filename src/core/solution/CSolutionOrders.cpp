@@ -117,32 +117,6 @@ void CSolutionOrders::cancel(int task)
     goOn();
 }
 
-void CSolutionOrders::releaseForgotten()
-{
-    QSet<qint64> open;
-    for (const CUIDeviceBean& dev : m_lstWaitUrlDev + m_lstReadyDev)
-        open.insert(dev.m_lDevId);
-    QList<CUIDeviceBean> forgotten;
-    for (CUIDeviceBean& row : m_rows.getTableDevList()) {
-        setUpgradeTarget(row, UPGRADE_TARGET_DEVICE);
-        if (row.m_enDevTask == DEV_TASK_SOLUTION_UPGRADE && !open.contains(row.m_lDevId))
-            forgotten.append(row);
-    }
-    m_rows.release(forgotten, OPERATE_STATUS_WAIT_UPGRADE);
-}
-
-void CSolutionOrders::releaseIdle(const QList<CUIDeviceBean>& results)
-{
-    QList<CUIDeviceBean> idle;
-    for (CUIDeviceBean result : results) {
-        if (result.m_nUpgradeTarget != UPGRADE_TARGET_CHANNELS || m_match.isBusy(result))
-            continue;
-        setUpgradeTarget(result, UPGRADE_TARGET_DEVICE);
-        idle.append(result);
-    }
-    m_rows.release(idle, OPERATE_STATUS_WAIT_UPGRADE);
-}
-
 void CSolutionOrders::giveWayTo(const QList<CUIDeviceBean>& results)
 {
     QSet<QString> taken;

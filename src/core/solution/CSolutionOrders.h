@@ -24,11 +24,6 @@ public:
     void slotUpgradeDev(const QList<CUIDeviceBean>& chosen);
     /// The rows with this task code that have not been handed over become idle.
     void cancel(int task);
-    /// Nothing that was handed over for an upgrade is left: rows that still wait for it become idle.
-    void releaseForgotten();
-    /// The centre gives up all orders of a device at once, but may tell of its channels only. The row of a
-    /// recorder that no longer waits for anything becomes idle too.
-    void releaseIdle(const QList<CUIDeviceBean>& results);
     /// Drops the orders, not yet handed over, of the devices that these results show busy with another page's
     /// work.
     void giveWayTo(const QList<CUIDeviceBean>& results);

@@ -2,11 +2,6 @@
 
 #include <algorithm>
 
-QStringList childKey(const CUIDeviceBean& dev)
-{
-    return dev.m_lstParentKey + QStringList(addressAndPort(dev));
-}
-
 QList<CUIDeviceBean> getParentDevList(const DeviceTree& tree, const QList<CUIDeviceBean>& rows)
 {
     // For each list that holds a parent, the parents wanted from it. Shorter keys sort first.

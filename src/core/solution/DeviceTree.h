@@ -7,8 +7,6 @@
 /// Devices and channels by their m_lstParentKey: the top level stands under the empty key.
 using DeviceTree = QMap<QStringList, QList<CUIDeviceBean>>;
 
-/// The key under which the channels of a recorder, or the devices of a platform, stand.
-QStringList childKey(const CUIDeviceBean& dev);
 /// The recorders and platforms above the rows, each once and before what stands below it.
 QList<CUIDeviceBean> getParentDevList(const DeviceTree& tree, const QList<CUIDeviceBean>& rows);
 

@@ -36,7 +36,7 @@ bool isSameDevice(const CUIDeviceBean& first, const CUIDeviceBean& second)
         return false;
     if (!first.m_strSerialNum.isEmpty() && !second.m_strSerialNum.isEmpty())
         return first.m_strSerialNum == second.m_strSerialNum;
-    return first.m_strIp == second.m_strIp && first.m_nPort == second.m_nPort;
+    return isSameAddress(first, second);
 }
 
 CUpgradeResults::CUpgradeResults()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/DeviceAddress.h"
 #include "model/DeviceIdentity.h"
 
 // What a device record asks of an upgrade.
@@ -62,12 +63,6 @@ inline bool isUpgradeFailure(const CUIDeviceBean& dev)
     default:
         return false;
     }
-}
-
-/// Tells devices apart, also two behind one address.
-inline QString addressAndPort(const CUIDeviceBean& dev)
-{
-    return dev.m_strIp + '_' + QString::number(dev.m_nPort);
 }
 
 /// The camera that was on the channel when the upgrade was ordered; an empty record if unknown. Whoever

@@ -405,7 +405,6 @@ void CSoultionUgdForm::updateDevStatus(const QList<CUIDeviceBean>& results)
 {
     m_match.takeStatus(results);
     m_rows.updateDevStatus(results);
-    m_orders.releaseIdle(results);
     m_mainView->refreshTable();
     m_orders.giveWayTo(results);
 }
@@ -474,11 +473,6 @@ void CSoultionUgdForm::cancelWaiting(int task)
 void CSoultionUgdForm::setUpgradeFinished(bool finished)
 {
     setFinished(DEV_TASK_SOLUTION_UPGRADE, finished);
-    // The centre may have dropped several orders for one recorder, and told of the last one only.
-    if (finished && !m_isHandingOver) {
-        m_orders.releaseForgotten();
-        m_mainView->refreshTable();
-    }
 }
 
 void CSoultionUgdForm::setDownloadFinished(bool finished)

@@ -142,7 +142,7 @@ void CUgdOnlineDlg::setChannelMap(const ChannelMap& channels)
     QList<CUIDeviceBean> all;
     for (const CUIDeviceBean& dev : qAsConst(m_lstAllDev)) {
         if (!Model::isChannel(dev))
-            all << dev << channels.value(Model::familyKey(dev));
+            all << dev << channels.value(childKey(dev));
     }
     m_lstAllDev = all;
     showRows();

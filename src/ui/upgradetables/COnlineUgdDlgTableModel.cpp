@@ -1,5 +1,6 @@
 #include "COnlineUgdDlgTableModel.h"
 
+#include "model/DeviceAddress.h"
 #include "widgets/CVTNoFocusDelegate.h"
 
 #include <QColor>
@@ -25,11 +26,6 @@ bool COnlineUgdDlgTableModel::isChannel(const CUIDeviceBean& dev)
     return dev.m_lParentDevId != -1 || dev.m_strDevClass == QLatin1String("Channel");
 }
 
-QStringList COnlineUgdDlgTableModel::familyKey(const CUIDeviceBean& dev)
-{
-    return {QStringLiteral("%1_%2").arg(dev.m_strIp, QString::number(dev.m_nPort))};
-}
-
 QColor COnlineUgdDlgTableModel::textColor(const CUIDeviceBean& dev)
 {
     const bool isOffline = dev.m_nLoginState == LOGIN_STATE_FAILED ||
@@ -43,7 +39,7 @@ void COnlineUgdDlgTableModel::setFamilies(const QList<CUIDeviceBean>& devicesAnd
     QHash<QStringList, qint64> devices;
     for (const CUIDeviceBean& dev : devicesAndChannels) {
         if (!isChannel(dev))
-            devices.insert(familyKey(dev), dev.m_lDevId);
+            devices.insert(childKey(dev), dev.m_lDevId);
     }
     m_channels.clear();
     m_owners.clear();

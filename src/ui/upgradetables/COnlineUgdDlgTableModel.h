@@ -26,8 +26,6 @@ public:
     COnlineUgdDlgTableModel(QObject* view, QList<CUIDeviceBean>* rows, QObject* parent = nullptr);
 
     static bool isChannel(const CUIDeviceBean& dev);
-    /// What the device's channels have as their parent key.
-    static QStringList familyKey(const CUIDeviceBean& dev);
     /// Grey for a device that could not be logged into.
     static QColor textColor(const CUIDeviceBean& dev);
 

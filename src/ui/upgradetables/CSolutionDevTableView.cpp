@@ -103,7 +103,7 @@ void CSolutionDevTableView::soltExpandRow(int row)
     if (!getRowDev(row, shown) || !m_pDevChnMap->contains(shown.m_lstParentKey))
         return;
     for (CUIDeviceBean& dev : (*m_pDevChnMap)[shown.m_lstParentKey]) {
-        if (dev.m_strIp == shown.m_strIp && dev.m_nPort == shown.m_nPort)
+        if (isSameAddress(dev, shown))
             dev.m_bExpanded = !shown.m_bExpanded;
     }
     refreshDevList(m_strKeyword);
