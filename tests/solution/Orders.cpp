@@ -227,13 +227,21 @@ private slots:
         QCOMPARE(desk.statuses(), (Statuses{7, 7, 68}));
     }
 
-    void aRecordersDownloadEndsWithTheUpgradeOfItsChannels()
+    void aRecordersRowTellsOfTheLastJobOfItsChannels_data()
     {
+        QTest::addColumn<int>("earlier");
+        QTest::newRow("after its own download") << int(OPERATE_STATUS_DOWNLOADING);
+        QTest::newRow("after a failure of theirs") << int(OPERATE_STATUS_CHN_UPGRADE_FAILED);
+        QTest::newRow("after a timeout of theirs") << int(OPERATE_STATUS_CHN_UPGRADE_TIMEOUT);
+    }
+    void aRecordersRowTellsOfTheLastJobOfItsChannels()
+    {
+        QFETCH(int, earlier);
         Desk desk;
-        desk.rows.updateDevChnMap(recorder(1));
-        CUIDeviceBean download = recorder(1);
-        download.m_enDevTask = DEV_TASK_CHECK_DOWNLOAD;
-        desk.report(download, OPERATE_STATUS_DOWNLOADING);
+        CUIDeviceBean row = recorder(1);
+        row.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE;
+        row.m_enUpgradeStatus = earlier;
+        desk.rows.updateDevChnMap(row);
         const CUIDeviceBean job = desk.upgrade({channel(recorder(1), 3)});
         desk.report(job, OPERATE_STATUS_CHN_UPGRADING, {20});
         desk.report(job, OPERATE_STATUS_CHN_UPGRADE_SUCCEED, {7});

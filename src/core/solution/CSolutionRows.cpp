@@ -44,6 +44,14 @@ void copyStatusFields(CUIDeviceBean& row, const CUIDeviceBean& result)
     row.m_strFileSize = result.m_strFileSize;
 }
 
+/// The row of a recorder with this status tells of the next job of its channels, although it has a status of
+/// its own: a download of its package tells nothing more, and a failure of theirs may be made good.
+bool givesWayToChannels(qint64 status)
+{
+    return status == OPERATE_STATUS_WAIT_DOWNLOAD || status == OPERATE_STATUS_DOWNLOADING ||
+           status == OPERATE_STATUS_CHN_UPGRADE_FAILED || status == OPERATE_STATUS_CHN_UPGRADE_TIMEOUT;
+}
+
 /// A channel that has no result of its own yet shares the fate of its recorder's job.
 qint64 channelStatus(const CUIDeviceBean& recorder, int position, qint64 shownStatus)
 {
@@ -300,9 +308,7 @@ void CSolutionRows::mergeChnResults(const CUIDeviceBean& result)
     const QList<CUIDeviceBean*> channels = chosenChannelRows(result);
     // After a visit to another project the channels have no rows. The recorder's row tells of them then.
     const bool lacksRows = channels.isEmpty() || channels.contains(nullptr);
-    // A download of the recorder's own package tells nothing more from now on.
-    if (recorder && (recorder->m_enUpgradeStatus == OPERATE_STATUS_WAIT_DOWNLOAD ||
-                     recorder->m_enUpgradeStatus == OPERATE_STATUS_DOWNLOADING))
+    if (recorder && givesWayToChannels(recorder->m_enUpgradeStatus))
         recorder->m_nUpgradeTarget = result.m_nUpgradeTarget;
     if (recorder &&
         (targetsItself(result) || lacksRows || recorder->m_nUpgradeTarget == UPGRADE_TARGET_CHANNELS))
