@@ -248,6 +248,22 @@ private slots:
         QVERIFY(recorder.version() != "X.5.4.D5");
     }
 
+    void aRetryMakesTheFailureOfAChannelGood()
+    {
+        // A recorder of this type has no expander.
+        Visitor visitor(QString(RecorderSite).replace("101", "103"), 2, 10);
+        QVERIFY(visitor.choosesEverything());
+        SiteControl::inject(Fault("KAVRIX_UpgradeDeviceChl").next(1).failsWith(1));
+        QVERIFY(visitor.runs("Download and Upgrade"));
+        QCOMPARE(visitor.count(OPERATE_STATUS_UPLOAD_FAILED), 2);
+        visitor.checkAll();
+        QVERIFY(visitor.runs("Retry Upgrade"));
+        QCOMPARE(SiteControl::device("10.64.0.9").channelVersion(2), Target);
+        const QStringList report = visitor.exportsReport("report");
+        QCOMPARE(report.size(), 4);
+        QCOMPARE(report.filter("succeeded"), report);
+    }
+
     void isFreeAgainAfterCancellingAScheduledTask()
     {
         Visitor visitor(RecorderSite, 2, 10);

@@ -444,6 +444,16 @@ private slots:
         QTRY_VERIFY(!visit.isLocked());
     }
 
+    void showsTheChannelsOfARecorderWithoutAnExpander()
+    {
+        const CUIDeviceBean owner = device(1, "REC-X4", "X.5.1.D1", DT_NVR_103);
+        DeviceTree tree{{{}, {owner}}, {childKey(owner), {channel(owner, 4)}}};
+        CSolutionDevTableView table;
+        table.initModel(&tree, TABLE_SOLUTION_DEVICE);
+        table.refreshDevList({});
+        QCOMPARE(column(&table, Model::IpColumn), (QStringList{"10.0.0.1", "10.0.0.1_Channel4"}));
+    }
+
     void opensRowsAtAnyDepth()
     {
         const CUIDeviceBean top = platform(9);

@@ -92,7 +92,7 @@ void CSolutionDevTableView::appendRows(const QStringList& key, const QString& ke
     for (const CUIDeviceBean& dev : list) {
         if (m_model->hasKeyword(dev, keyword))
             rows.append(dev);
-        if (dev.m_bExpanded)
+        if (dev.m_bExpanded || Model::expanderOf(dev) == Model::NoExpander)
             appendRows(childKey(dev), keyword, rows);
     }
 }
@@ -113,7 +113,7 @@ void CSolutionDevTableView::setAllExpanded(bool expanded)
 {
     for (QList<CUIDeviceBean>& list : *m_pDevChnMap) {
         for (CUIDeviceBean& dev : list)
-            dev.m_bExpanded = expanded && Model::expanderOf(dev) != Model::NoExpander;
+            dev.m_bExpanded = expanded;
     }
     refreshDevList(m_strKeyword);
 }
