@@ -340,6 +340,44 @@ private slots:
         QCOMPARE(column(visit.devices(), Model::TargetColumn), (QStringList{"X.5.4.D2", "X.5.4.D4"}));
     }
 
+    void rowsOfATaskKeepItsTargetsUntilItHasEnded()
+    {
+        Visit visit("V2.1");
+        visit.opens();
+        CUIDeviceBean camera = device(1);
+        camera.m_strTargetVersion = "X.5.3.D9";
+        CUIDeviceBean owner = recorder(4);
+        CUIDeviceBean chosen; // all that a stored task knows of a channel
+        chosen.m_lChannelId = 2;
+        chosen.m_strTargetVersion = "X.5.3.D9";
+        owner.m_nUpgradeTarget = UPGRADE_TARGET_CHANNELS;
+        owner.m_arrUpgChnId.set(int(owner.m_lUpgChnNum++), 2);
+        owner.m_lstChannel << chosen;
+        QList<CUIDeviceBean> task{camera, owner};
+        for (CUIDeviceBean& dev : task) {
+            dev.m_enDevTask = DEV_TASK_SOLUTION_UPGRADE;
+            dev.m_enUpgradeStatus = OPERATE_STATUS_WAIT_UPGRADE;
+        }
+        visit.page.addUgdTaskDevs(task);
+        visit.find<CSolutionDevTableView>()->setAllExpanded(true);
+        const auto targets = [&] {
+            return column(visit.devices(), Model::TargetColumn).mid(0, 1) +
+                   column(visit.devices(), Model::TargetColumn).mid(2);
+        };
+        visit.opens();
+        QCOMPARE(targets(), (QStringList{"X.5.3.D9", "X.5.3.D9"}));
+
+        for (CUIDeviceBean& dev : task) {
+            dev.m_enUpgradeStatus = OPERATE_STATUS_UPGRADE_LOGIN_FAILED;
+            dev.m_lstChnUpgResult = {OPERATE_STATUS_UPGRADE_LOGIN_FAILED};
+        }
+        visit.page.updateDevStatus(task);
+        visit.page.setUpgradeFinished(true);
+        QCOMPARE(targets(), (QStringList{"X.5.4.D2", "X.5.3.D9"}));
+        visit.presses("Get Latest Version");
+        QCOMPARE(targets(), (QStringList{"X.5.4.D2", "X.5.3.D9"}));
+    }
+
     void checksTheChosenModelsOfANewerVersion()
     {
         Visit visit("V2.0");

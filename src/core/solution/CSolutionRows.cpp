@@ -332,11 +332,13 @@ void CSolutionRows::release(const QList<CUIDeviceBean>& records, int waitingStat
     }
 }
 
-void CSolutionRows::reevaluate(const CSolutionMatch& match)
+void CSolutionRows::reevaluate(const CSolutionMatch& match, bool onlyFailures)
 {
     for (QList<CUIDeviceBean>& list : m_oDevChnMap) {
-        for (CUIDeviceBean& dev : list)
-            match.renewRange(dev);
+        for (CUIDeviceBean& dev : list) {
+            if (!onlyFailures || isUpgradeFailure(dev) || isDownloadFailure(dev))
+                match.renewRange(dev);
+        }
     }
 }
 

@@ -44,8 +44,9 @@ public:
     void release(const QList<CUIDeviceBean>& records, int waitingStatus);
     /// Takes what the user may have corrected in the device list, so that a retry logs in with it.
     void takeListed(const QList<CUIDeviceBean>& devices);
-    /// Gives every row its range and target for the present mode.
-    void reevaluate(const CSolutionMatch& match);
+    /// Gives every row, or every one that can be retried, the range and target that the solution has for it
+    /// now.
+    void reevaluate(const CSolutionMatch& match, bool onlyFailures = false);
 
     /// Tells the rows of a check for updates what has been done for them here. A package only counts for the
     /// target version that it was fetched for.

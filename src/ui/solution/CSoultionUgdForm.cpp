@@ -203,6 +203,8 @@ void CSoultionUgdForm::takeCase(CSolutionLoader::TableResult result)
     if (m_rowsFollowEditor) {
         m_rowsFollowEditor = m_pWizard->mode() == CUpgradeWizard::Editing;
         reevaluateRows();
+    } else if (m_pWizard->mode() != CUpgradeWizard::Editing) {
+        reevaluateRows(true);
     }
     showOverlay();
     if (result != CSolutionLoader::TableLoaded && isVisible()) {
@@ -316,9 +318,9 @@ void CSoultionUgdForm::slotUgdModeChangedFromCase()
     reevaluateRows();
 }
 
-void CSoultionUgdForm::reevaluateRows()
+void CSoultionUgdForm::reevaluateRows(bool onlyFailures)
 {
-    m_rows.reevaluate(m_match);
+    m_rows.reevaluate(m_match, onlyFailures);
     m_mainView->refreshTable();
 }
 
@@ -473,6 +475,9 @@ void CSoultionUgdForm::cancelWaiting(int task)
 void CSoultionUgdForm::setUpgradeFinished(bool finished)
 {
     setFinished(DEV_TASK_SOLUTION_UPGRADE, finished);
+    // A retry goes by the present solution. The task may have come from another one.
+    if (finished)
+        reevaluateRows(true);
 }
 
 void CSoultionUgdForm::setDownloadFinished(bool finished)

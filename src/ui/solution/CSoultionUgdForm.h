@@ -71,7 +71,7 @@ private:
     void takeSavedCase();
     void takeMode(UpgradeMode mode);
     void slotUgdModeChangedFromCase();
-    void reevaluateRows();
+    void reevaluateRows(bool onlyFailures = false);
 
     // Checks for updates
     void slotCheckUgdClicked();
