@@ -229,7 +229,7 @@ private slots:
                  QStringList("Message: " + refusal));
 
         answerDuring([&] { user.installer.openProject("Site"); }, [](QWidget* box) { click(box, "OK"); });
-        QCOMPARE(user.hints(), "");
+        QCOMPARE(user.hints(), "Device upgrading...");
         QVERIFY(!isDevUpgrading(user.installer.device("10.64.0.2")));
         user.showPage();
         QCOMPARE(user.status(1), "--");
@@ -240,6 +240,7 @@ private slots:
         // The job ends, and nobody takes its place.
         SiteControl::inject(Fault("KAVRIX_GetUpgradeStatus").failsWith(114));
         QTRY_COMPARE_WITH_TIMEOUT(user.status(0), "Update Error", 60000);
+        QTRY_COMPARE(user.hints(), "");
         QTRY_VERIFY(
             messagesDuring([&] { user.program.window()->close(); }).value(0).contains("want to quit"));
         QCOMPARE(SiteControl::device("10.64.0.2").calls("KAVRIX_UpgradeDevice"), 0);
@@ -266,7 +267,6 @@ private slots:
         QCOMPARE(messagesDuring([&] { emit title->sigCancelUpgrade(); }).size(), 1);
         QCOMPARE(user.hints(), "Device upgrading...");
         answerDuring([&] { emit title->sigCancelUpgrade(); }, [](QWidget* box) { click(box, "OK"); });
-        QCOMPARE(user.hints(), "");
         SiteControl::inject(Fault("KAVRIX_GetUpgradeStatus").failsWith(114));
         const auto isUpgrading = [&] {
             bool answer = false;

@@ -63,7 +63,7 @@ private slots:
         centre.endLogins();
         QVERIFY(centre.waits(local[1]));
         centre->cancelQueuedUpgrades();
-        QCOMPARE(centre.upgradeHint, Dispatch::UpgradeEnded);
+        QCOMPARE(centre.upgradeHint, Dispatch::UpgradeStarted);
         QVERIFY(centre->isUpgrading() && !centre.waits(local[1]) && !centre.waits(siteCameras(4).last()));
         WAIT_FOR(centre.isIdle() && centre.steps(local[0]).endsWith(" 7"));
         QCOMPARE(centre.versions(), QStringList({FromFile, Old, Old, Old}));

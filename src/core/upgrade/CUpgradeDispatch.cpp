@@ -260,7 +260,6 @@ void CUpgradeDispatch::startUpgradeTasks(const QList<CUIDeviceBean>& devices)
     m_engine.slotLocalUpgrade(local);
     if (!toCheck.isEmpty())
         batchLogin(toCheck, true);
-    m_showsUpgrading |= !devices.isEmpty() && isUpgrading();
     m_results.flush();
 }
 
@@ -328,7 +327,6 @@ void CUpgradeDispatch::upgradeSolution(const QList<CUIDeviceBean>& devices)
             if (dev.m_bCheckFlag)
                 download(dev);
         }
-        m_showsUpgrading = true;
         slotUpgradeFinish();
     }
     showUpgradeHint();
@@ -468,7 +466,6 @@ void CUpgradeDispatch::cancelQueuedUpgrades()
 {
     QList<CUIDeviceBean> solution = withTask(takeWaitingDevices(), DEV_TASK_SOLUTION_UPGRADE);
     m_solutionUpgrades = 0;
-    m_showsUpgrading = false;
     showUpgradeHint();
     emit sigSolutionUpgradeCancelled(solution);
     if (isSolutionScheduled())
@@ -514,7 +511,6 @@ void CUpgradeDispatch::slotUpgradeFinish()
     m_waiting.releaseFromEngine();
     m_solutionUpgrades = 0;
     m_results.flush();
-    m_showsUpgrading = false;
     showUpgradeHint();
     if (!isSolutionScheduled())
         emit sigSolutionUpgradeFinished(true);
@@ -545,7 +541,7 @@ void CUpgradeDispatch::showUpgradeHint()
     if (m_schedule.state() != CUpgradeSchedule::None)
         emit sigUgdParamChanged(UpgradeScheduled, m_oUpParam.m_oStartTime.toString("yyyy-MM-dd hh:mm"));
     else
-        emit sigUgdParamChanged(m_showsUpgrading ? UpgradeStarted : UpgradeEnded, {});
+        emit sigUgdParamChanged(isUpgrading() ? UpgradeStarted : UpgradeEnded, {});
 }
 
 void CUpgradeDispatch::hideDownloadHint()

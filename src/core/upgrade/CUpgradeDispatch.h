@@ -142,7 +142,6 @@ private:
     std::vector<Check> m_checks;
     QTimer m_waitTimer;
     QTimer m_downloadHintTimer;
-    int m_solutionUpgrades = 0;    ///< handed over since the last time that nothing was left
-    bool m_showsUpgrading = false; ///< a cancellation takes the hint away, although jobs go on
+    int m_solutionUpgrades = 0; ///< handed over since the last time that nothing was left
     bool m_isDownloading = false;
 };
