@@ -14,7 +14,8 @@ namespace
 {
 
 const char Site[] = R"({"generate": [{"count": 4, "from": "10.64.0.1", "type": 1, "model": "IPC-R4"}],
-    "devices": [{"address": "10.64.0.9", "type": 101, "model": "REC-8", "profile": "recorder", "channels": 3}],
+    "devices": [{"address": "10.64.0.9", "type": 101, "model": "REC-8", "profile": "recorder",
+        "channels": [{}, {"version": "X.5.4.D2"}, {}]}],
     "latestVersions": {"IPC-R4": "X.5.4.D2"}})";
 const QString Old = "X.5.1.D1";
 const QString FromCloud = "X.5.4.D2";
@@ -183,6 +184,22 @@ private slots:
                                          "10.64.0.9_Channel1,80,,,Upgrade succeeded\n"
                                          "10.64.0.9_Channel2,80,,,Upgrade succeeded\n"
                                          "10.64.0.9_Channel3,80,,,Upgrade succeeded\n");
+    }
+
+    void channelsFollowTheCloud()
+    {
+        Upgrader user;
+        user.showPage();
+        const auto upgrade = [&] {
+            return user.run("Channel Upgrade", {4}, "Online Upgrade", {},
+                            [&] { return user.hints().isEmpty(); });
+        };
+        QVERIFY(upgrade());
+        QCOMPARE(user.status(4), "Channel upgrade succeeded");
+        QCOMPARE(user.rows()->device(4)->m_lstChnUpgResult, (QList<int>{7, 62, 7}));
+        QVERIFY(upgrade());
+        QCOMPARE(user.status(4), "Already the latest");
+        QCOMPARE(SiteControl::device("10.64.0.9").channelVersion(3), FromCloud);
     }
 
     void aTemplateFlashesWhatItNames()

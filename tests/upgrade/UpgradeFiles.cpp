@@ -124,10 +124,10 @@ private slots:
                  code == 12 ? both.m_strUpgradeFilePath : both.m_strDownloadUrl);
         QCOMPARE(devs[0].m_lstUpgChnFile, (code == 12 ? QStringList{"/c,d.zip", ""} : QStringList()));
         QCOMPARE(devs[0].m_lstChnDownloadUrl, code == 12 ? QStringList() : both.m_lstChnDownloadUrl);
-        const QString target = code == 41 ? both.m_strTargetVersion : QString();
+        const QString target = code == 12 ? QString() : both.m_strTargetVersion;
         QCOMPARE(devs[0].m_strTargetVersion, target);
         QCOMPARE(orderedChannel(devs[0], 3).m_strTargetVersion, target);
-        QCOMPARE(readFile(path()).contains("X.5.4.D2"), code == 41);
+        QCOMPARE(readFile(path()).contains("X.5.4.D2"), code != 12);
         QCOMPARE(devs[1].m_strPassword, neighbour.m_strPassword);
         QCOMPARE(devs[1].m_nPort, 81);
         QCOMPARE(devs[1].m_nUpgradeTarget, 2);

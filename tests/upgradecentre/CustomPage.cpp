@@ -223,7 +223,12 @@ private slots:
         clickCell(view, 4, 0, 10);
         QCOMPARE(text(&dialog, "labSelectNum"), "Selected channel(s): 4");
 
+        // The cloud still has to answer for the others.
         click(&dialog, "OK");
+        QVERIFY(dialog.isVisible() && child<WaitWidget>(&dialog)->isVisible());
+        for (const CUIDeviceBean& channel : channelsOf(east, 3).mid(0, 2) + channelsOf(west, 2))
+            dialog.getCheckRltSlot(channel);
+        QVERIFY(!dialog.isVisible());
         const Devices chosen = dialog.getSelected();
         QCOMPARE(chosen.size(), 2);
         QVERIFY(chosen[0].m_nPort == 80 && chosen[0].m_nUpgradeTarget == UPGRADE_TARGET_CHANNELS);

@@ -12,7 +12,7 @@
 /// Brings firmware onto one device, or onto the chosen channels of one recorder, and follows the device until
 /// it has installed it. The last report of a job carries a final status, and the job ends logged out.
 /// A device or camera that tells another serial number than the ordered one gets nothing, nor does one that
-/// has reached the version which a solution would give it.
+/// has reached the version which a solution or the cloud would give it.
 class CUpgradeJob
 {
 public:

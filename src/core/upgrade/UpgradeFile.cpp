@@ -342,7 +342,7 @@ bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs)
 bool writeTask(const QString& path, const QList<CUIDeviceBean>& devs)
 {
     const int taskCode = devs.value(0).m_enDevTask;
-    const bool hasTargets = taskCode == DEV_TASK_SOLUTION_UPGRADE;
+    const bool hasTargets = namesChannelPackages(taskCode);
     Lines lines{{QString::number(taskCode)},
                 titles(taskColumns() << TEMPLATE_COLUMN_SERIAL << TEMPLATE_COLUMN_SERIAL)};
     if (hasTargets)

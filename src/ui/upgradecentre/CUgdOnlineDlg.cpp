@@ -128,11 +128,10 @@ void CUgdOnlineDlg::setDevList(const QList<CUIDeviceBean>& devices)
     for (CUIDeviceBean& dev : m_lstAllDev)
         dev.m_bExpanded = false;
     showRows();
-    if (devices.isEmpty())
-        return;
-    m_pWaitWidget->show();
-    m_pWaitWidget->raise();
-    m_waitLimit.start(CCheckBatch::DefaultPatience);
+    m_unanswered.clear();
+    slotHideWaitDlg();
+    if (!devices.isEmpty())
+        showWaiting();
 }
 
 void CUgdOnlineDlg::setChannelMap(const ChannelMap& channels)
@@ -176,8 +175,16 @@ void CUgdOnlineDlg::soltExpandRow(int row)
     showRows();
 }
 
+void CUgdOnlineDlg::showWaiting()
+{
+    m_pWaitWidget->show();
+    m_pWaitWidget->raise();
+    m_waitLimit.start(CCheckBatch::DefaultPatience);
+}
+
 void CUgdOnlineDlg::slotHideWaitDlg()
 {
+    m_isAccepting = false;
     m_waitLimit.stop();
     m_pWaitWidget->hide();
 }
@@ -189,6 +196,7 @@ void CUgdOnlineDlg::checkAllDevices()
     for (CUIDeviceBean dev : qAsConst(m_lstAllDev)) {
         dev.m_enUpgradeStatus = OPERATE_STATUS_NONE;
         dev.m_bCheckFlag = false;
+        m_unanswered.insert(dev.m_lDevId);
         emit sigCheck(dev);
     }
 }
@@ -205,6 +213,7 @@ void CUgdOnlineDlg::getCheckRltSlot(const CUIDeviceBean& result)
         dev.m_strNewVersion = CCustomUgdTableModel::getUpgradeStatusText(result);
     } else if (!dev.m_bCheckFlag) {
         dev.m_strNewVersion = result.m_strVersionDesc;
+        dev.m_strTargetVersion = dev.m_strVersion; // an online upgrade finds it reached
     } else {
         dev.m_strNewVersion = result.m_strNewVersion;
         dev.m_strReleaseDate = result.m_strReleaseDate;
@@ -219,6 +228,9 @@ void CUgdOnlineDlg::getCheckRltSlot(const CUIDeviceBean& result)
                                        m_pModel->index(row, Model::ReleaseColumn));
         }
     }
+    m_unanswered.remove(dev.m_lDevId);
+    if (m_isAccepting)
+        onOkClicked();
 }
 
 void CUgdOnlineDlg::getResultSlot(const CUIDeviceBean& result)
@@ -298,6 +310,13 @@ void CUgdOnlineDlg::onOkClicked()
         showWarning(this, tr("Please select devices."));
         return;
     }
+    // Without the answer of the cloud an online upgrade would have no package.
+    m_isAccepting = std::any_of(checked.cbegin(), checked.cend(), [this](const CUIDeviceBean& dev) {
+        return m_unanswered.contains(dev.m_lDevId);
+    });
+    if (m_isAccepting)
+        return showWaiting();
+    slotHideWaitDlg();
     m_lstResult.clear();
     const qint64 type = m_lstAllDev.first().m_lDevType;
     if (isRecorder(type)) {

@@ -54,6 +54,8 @@ private:
     void buildForm();
     void connectEngine();
     void showRows();
+    /// Until slotHideWaitDlg(), the user's "stop" or a limit.
+    void showWaiting();
     /// In the order of their checks, without the recorders.
     QList<CUIDeviceBean> checkedRecords() const;
     QList<CUIDeviceBean> recordersWith(const QList<CUIDeviceBean>& channels) const;
@@ -64,6 +66,8 @@ private:
     QHash<qint64, int> m_positions; ///< in m_lstAllDev, by id
     COnlineUgdDlgTableModel* m_pModel = nullptr;
     QLabel* m_selectCount = nullptr;
+    QSet<qint64> m_unanswered;  ///< ids of the rows whose check is still open
+    bool m_isAccepting = false; ///< "OK" waits for the checks of the chosen rows
     WaitWidget* m_pWaitWidget;
     QTimer m_waitLimit;
     CMaintainThread* m_pMaintainThread;
