@@ -1,4 +1,5 @@
 #include "Centre.h"
+#include "device/CDeviceLocks.h"
 
 class DispatchTest : public QObject
 {
@@ -83,6 +84,21 @@ private slots:
         centre->cancelQueuedUpgrades();
         for (const CUIDeviceBean& dev : devices.mid(1))
             QVERIFY(!isDevUpgrading(*centre->results().lastOf(dev)));
+    }
+
+    void anUpgradeFollowsAPasswordThatChangesBeforeItsPackageHasCome()
+    {
+        Centre centre;
+        CUIDeviceBean dev = centre.solutionCameras(1, DEV_TASK_SOLUTION_UPGRADE).first();
+        SiteControl::inject(Fault("HTTP").path("/firmware/").takes(400));
+        auto change = std::make_unique<CDeviceLocks::Change>(dev);
+        centre->upgradeSolution({dev});
+        WAIT_FOR(centre.last(dev).m_enUpgradeStatus == OPERATE_STATUS_DOWNLOADING);
+        SiteControl::device(dev.m_strIp).setPassword("Own#2024x");
+        dev.m_strPassword = "Own#2024x";
+        change.reset();
+        WAIT_FOR(centre.isIdle());
+        QCOMPARE(versionOf(dev), FromCloud);
     }
 
     void cancellingIsToldForEveryOrderOfADevice()

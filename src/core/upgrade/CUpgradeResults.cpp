@@ -115,7 +115,12 @@ void CUpgradeResults::followDevices(const QList<CUIDeviceBean>& devices)
     }
 }
 
-void CUpgradeResults::add(CUIDeviceBean result)
+void CUpgradeResults::add(const CUIDeviceBean& result)
+{
+    remember(pass(result));
+}
+
+CUIDeviceBean CUpgradeResults::pass(CUIDeviceBean result)
 {
     while (m_newIds.contains(result.m_lDevId))
         result.m_lDevId = m_newIds.value(result.m_lDevId);
@@ -125,10 +130,10 @@ void CUpgradeResults::add(CUIDeviceBean result)
     if (result.m_nUpgradeTarget == UPGRADE_TARGET_CHANNELS &&
         (isUpgradeFailure(result) || isDownloadFailure(result)))
         result.m_enUpgradeStatus = OPERATE_STATUS_CHN_UPGRADE_FAILED;
-    remember(result);
     m_lstRefreshDev.append(result);
     if (!m_refreshTimer.isActive())
         m_refreshTimer.start(RefreshInterval);
+    return result;
 }
 
 void CUpgradeResults::remember(const CUIDeviceBean& result)

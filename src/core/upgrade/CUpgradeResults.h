@@ -31,7 +31,9 @@ public:
 
     /// A result without an id is taken for the device that is listed at its address or, if that is another
     /// one, under its serial number. Until there is one, the result is kept.
-    void add(CUIDeviceBean result);
+    void add(const CUIDeviceBean& result);
+    /// Passes a result on that leaves the state of its device as it is: the device is at another upgrade.
+    CUIDeviceBean pass(CUIDeviceBean result);
     /// Null when the device has had no result.
     const CUIDeviceBean* lastOf(const CUIDeviceBean& dev) const;
     /// The record with the upgrade state of the device's last result, if it has had one.
