@@ -181,6 +181,32 @@ private slots:
         QCOMPARE(run.takeSaves(), "");
     }
 
+    /// Of the two ends only one is changed, again and again; the other is passed on the way.
+    void eachChangeOfAGainRangeIsCheckedAndSent()
+    {
+        Run run(Camera, 1);
+        Run::choose(run["oExpomodeCbo"], "Custom");
+        run.takeSaves();
+        const auto enter = [&](const char* edit, const QString& gain, int tabs) {
+            Run::type(run[edit], gain, Qt::Key_Tab);
+            const QStringList messages = messagesDuring([&] {
+                for (; tabs > 1; --tabs)
+                    QTest::keyClick(run.page.focusWidget(), Qt::Key_Tab);
+            });
+            const KAVRIX_IMAGE_EXPOSURE_S held = run.onDevice().exposure;
+            return QStringLiteral("%1 %2~%3 %4")
+                .arg(run.takeSaves())
+                .arg(held.minGain)
+                .arg(held.maxGain)
+                .arg(messages.size());
+        };
+        QCOMPARE(enter("oMaxGainEdit", "50", 1), "exposure 0~50 0");
+        for (const char* gain : {"20", "30", "40"})
+            QCOMPARE(enter("oMinGainEdit", gain, 2), QStringLiteral("exposure %1~50 0").arg(gain));
+        QCOMPARE(enter("oMinGainEdit", "80", 2), "exposure 50~50 1");
+        QCOMPARE(enter("oMinGainEdit", "999", 2), "exposure 50~50 1");
+    }
+
     void numbersLeftEmptyKeepTheirValues()
     {
         Run run(Camera, 1);

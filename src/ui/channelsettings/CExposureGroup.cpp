@@ -5,6 +5,7 @@
 #include "widgets/FormGrid.h"
 #include "widgets/Messages.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QPointer>
 #include <QRadioButton>
@@ -55,6 +56,12 @@ CExposureGroup::CExposureGroup()
     listen(m_gain, &QLineEdit::editingFinished, &CExposureGroup::onGainFinished);
     listen(m_minGain, &QLineEdit::editingFinished, &CExposureGroup::onMinGainFinishied);
     listen(m_maxGain, &QLineEdit::editingFinished, &CExposureGroup::onMaxGainFinished);
+    // An edit that is only passed finishes nothing, even when the other end has been changed before.
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget* from, QWidget* to) {
+        const QList<QWidget*> ends{m_minGain, m_maxGain};
+        if (isListening() && ends.contains(from) && !ends.contains(to))
+            onGainRangeFinished();
+    });
     keepFilled(m_gain, m_strGain);
     keepFilled(m_minGain, m_strMinGain);
     keepFilled(m_maxGain, m_strMaxGain);
