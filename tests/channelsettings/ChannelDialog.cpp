@@ -429,6 +429,26 @@ private slots:
                  640u);
     }
 
+    void offersTheSubStreamOnlyOfAChannelWhereItIsOn()
+    {
+        auto streams =
+            SiteControl::device("10.64.0.1").record<KAVRIX_STREAM_CFG_EX_S>(KAVRIX_GET_STREAMCFG_EX, 2);
+        streams.streams[1].enabled = 0;
+        SiteControl::device("10.64.0.1").setRecord(KAVRIX_GET_STREAMCFG_EX, 2, streams);
+        m_run->open({"10.64.0.1"}, "Encoding");
+        for (const int channel : {1, 2, 3, 2}) {
+            showChannel(channel - 1);
+            QStringList offered;
+            answerDuring([this] { click(dialog(), "Copy To"); },
+                         [&](QWidget* choice) {
+                             for (const char* name : {"oMainChk", "oSubChk"})
+                                 offered += choice->findChild<QWidget*>(name) ? name : "";
+                             choice->close();
+                         });
+            QCOMPARE(offered.mid(0, 2).join(' '), channel == 2 ? "oMainChk " : "oMainChk oSubChk");
+        }
+    }
+
     void copiesOverLapiOnlyWhatWasRead()
     {
         const auto exposure = [](int channel) {

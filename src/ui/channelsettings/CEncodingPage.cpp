@@ -86,7 +86,10 @@ void CEncodingPage::slotSavedCaptureMode()
 
 QList<ULONG> CEncodingPage::copyGroups() const
 {
-    if (StreamRules::shownStream(m_settings.encoding.streams, m_settings.encoding.capability, STREAM_SUB))
+    // A stream that is off is copied to no channel.
+    const KAVRIX_STREAM_INFO_S* sub =
+        StreamRules::shownStream(m_settings.encoding.streams, m_settings.encoding.capability, STREAM_SUB);
+    if (sub && sub->enabled)
         return {COPY_MAIN_STREAM, COPY_SUB_STREAM};
     return {COPY_MAIN_STREAM};
 }
