@@ -312,6 +312,18 @@ private slots:
         QVERIFY(ahead >= 0 && ahead <= saving.elapsed() / 1000 + 1);
     }
 
+    void takesTheSystemTimeAsItIsShown()
+    {
+        open(Camera, "Time");
+        click(page(), "Off");
+        auto* edit = child<QDateTimeEdit>(page());
+        for (const char* typed : {"2026-12-27 02:05:09", "2031-1-3 23:50:00"}) {
+            edit->setSelectedSection(QDateTimeEdit::YearSection);
+            QTest::keyClicks(edit, typed);
+            QCOMPARE(edit->text(), typed);
+        }
+    }
+
     void followsTheComputersClock()
     {
         camera().shiftClock(-400 * 86400);

@@ -82,7 +82,7 @@ private slots:
         Run::choose(run.in<QComboBox>(1, Column::Scene), "WDR");
         Run::focus(run.in<QTimeEdit>(1, Column::Schedule));
         run.in<QTimeEdit>(1, Column::Schedule)->setSelectedSection(QTimeEdit::HourSection);
-        QTest::keyClicks(run.in<QTimeEdit>(1, Column::Schedule), "0730");
+        QTest::keyClicks(run.in<QTimeEdit>(1, Column::Schedule), "07:30:00");
         Run::type(run.in<QLineEdit>(1, Column::Illumination), "0305", Qt::Key_Tab);
         QCOMPARE(run.in<QLineEdit>(1, Column::Illumination)->text(), "30");
         QVERIFY(run.in<QLineEdit>(1, Column::Illumination, 1)->hasFocus());

@@ -70,6 +70,31 @@ private slots:
         QCOMPARE(m_announced.size(), 1);
     }
 
+    void takesATimeAsItIsShown_data()
+    {
+        QTest::addColumn<QString>("typed");
+        QTest::newRow("as shown") << "2026/12/27 2:00";
+        QTest::newRow("with zeros") << "2026/12/27 02:00";
+        QTest::newRow("digits alone") << "202612270200";
+    }
+    void takesATimeAsItIsShown()
+    {
+        QFETCH(QString, typed);
+        setConfigValue("UpgradeTimeEnable", true);
+        open();
+        for (const char* name : {"dateTimeEditStart", "dateTimeEditEnd", "dateTimeEditStart"}) {
+            auto* edit = child<QDateTimeEdit>(m_dialog.get(), name);
+            edit->setFocus(Qt::TabFocusReason);
+            edit->setSelectedSection(QDateTimeEdit::YearSection);
+            for (const QChar sign : typed) {
+                if (sign == ':')
+                    QTest::keyPress(edit, Qt::Key_Shift);
+                QTest::keyClicks(edit, sign);
+            }
+            QCOMPARE(edit->dateTime(), QDateTime({2026, 12, 27}, {2, 0}));
+        }
+    }
+
     void savesNothingAfterARefusalOrCancel()
     {
         const QByteArray before = m_folder->read("res/config.ini");

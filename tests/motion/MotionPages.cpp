@@ -267,7 +267,7 @@ private slots:
         open({Recorder}, 1);
         edit([](QWidget* editor) {
             click(editor, "oAllCBox");
-            typeTime(editor, "oEndEdt1", "0100");
+            typeTime(editor, "oEndEdt1", "01:00");
             click(editor, "Copy");
             click(editor, "Cancel");
         });
@@ -277,13 +277,13 @@ private slots:
                 return messagesDuring([=] { clickOn(days, days->tabRect(day).center()); }).join('|');
             };
             QCOMPARE(showDay(1), "");
-            typeTime(editor, "oStartEdt2", "0800");
+            typeTime(editor, "oStartEdt2", "08:00");
             QCOMPARE(showDay(2),
                      "Message: The start time of the arming schedule must be earlier than the end time.");
-            typeTime(editor, "oEndEdt2", "0930");
+            typeTime(editor, "oEndEdt2", "09:30");
             QCOMPARE(showDay(2), "Message: Overlapping periods are not allowed.");
             QCOMPARE(days->currentIndex(), 1);
-            typeTime(editor, "oStartEdt1", "1800");
+            typeTime(editor, "oStartEdt1", "18:00");
             click(editor, "Holiday");
             click(editor, "Copy");
             QCOMPARE(child<CResultBanner>(editor)->text(), "Operation succeeded");
@@ -469,13 +469,11 @@ private:
         clickOn(widget("oEditBtn"));
     }
 
-    static void typeTime(QWidget* editor, const char* name, const char* digits)
+    static void typeTime(QWidget* editor, const char* name, const char* time)
     {
         auto* field = child<QTimeEdit>(editor, name);
         field->setSelectedSection(QTimeEdit::HourSection);
-        QTest::keyClicks(field, QString(digits).left(2));
-        field->setSelectedSection(QTimeEdit::MinuteSection);
-        QTest::keyClicks(field, QString(digits).mid(2));
+        QTest::keyClicks(field, time);
     }
 
     QString boxes() const

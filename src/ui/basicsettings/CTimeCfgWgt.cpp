@@ -4,7 +4,7 @@
 #include "configure/CDeviceReads.h"
 #include "device/RecordText.h"
 #include "widgets/CVTLineEdit.h"
-#include "widgets/FormGrid.h"
+#include "widgets/Fields.h"
 
 #include <QComboBox>
 #include <QDateTimeEdit>
@@ -43,6 +43,7 @@ CTimeCfgWgt::CTimeCfgWgt(QWidget* parent)
     // As local time the edit would refuse the hour that this computer skips in spring.
     m_time->setTimeSpec(Qt::UTC);
     m_time->setDisplayFormat("yyyy-M-d HH:mm:ss");
+    acceptTypedSeparators(m_time);
     showTime(QDateTime(QDate(2000, 1, 1), QTime(0, 0), Qt::UTC));
     m_port->setNumRange(65535, 1);
     m_port->setToolTip(tr("Enter an integer in the range of[1-65535]."));

@@ -2,6 +2,7 @@
 
 #include "configure/SceneSchedule.h"
 #include "widgets/CEmbedBtn.h"
+#include "widgets/Fields.h"
 
 #include <QScreen>
 #include <QShortcut>
@@ -11,6 +12,7 @@ CCustomTimeEdt::CCustomTimeEdt(const QString& title, QWidget* parent)
 {
     setFixedSize(86, 27);
     setDisplayFormat(SceneSchedule::TimeFormat);
+    acceptTypedSeparators(this);
     setButtonSymbols(NoButtons);
     m_picker->setTitle(title);
     m_picker->setTimeType(CTimeSelect::HourMinuteSecond);

@@ -2,7 +2,7 @@
 
 #include "ConfigPage.h"
 #include "base/Common.h"
-#include "widgets/FormGrid.h"
+#include "widgets/Fields.h"
 #include "widgets/Messages.h"
 
 #include <QCheckBox>
@@ -44,6 +44,7 @@ QDateTimeEdit* makeTimeEdit(const char* name)
     auto* edit = new QDateTimeEdit;
     edit->setObjectName(name);
     edit->setDisplayFormat("yyyy/M/d H:mm");
+    acceptTypedSeparators(edit);
     edit->setFixedSize(150, FormGrid::FieldHeight);
     return edit;
 }

@@ -23,6 +23,7 @@ QTimeEdit* addTimeEdit(QTableWidget* table, int row, int column, const QString& 
 {
     auto* edit = named<QTimeEdit>(name + QString::number(row + 1));
     edit->setDisplayFormat(withSeconds ? "hh:mm:ss" : "hh:mm");
+    acceptTypedSeparators(edit);
     edit->setFixedSize(FormGrid::FieldWidth, 27);
     auto* cell = new QWidget;
     auto* layout = new QHBoxLayout(cell);

@@ -5,11 +5,14 @@
 
 #include <QAbstractSpinBox>
 #include <QBoxLayout>
-#include <QEvent>
+#include <QDateTimeEdit>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
 #include <QScrollArea>
 #include <QSlider>
+
+#include <limits>
 
 namespace
 {
@@ -23,6 +26,34 @@ public:
         event->ignore();
         return true;
     }
+};
+
+class SeparatorGuard : public QObject
+{
+public:
+    explicit SeparatorGuard(QDateTimeEdit* edit) : QObject(edit), m_edit(edit)
+    {
+        edit->installEventFilter(this);
+    }
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() != QEvent::KeyPress || static_cast<QKeyEvent*>(event)->key() == Qt::Key_Shift)
+            return false;
+        const QString text = static_cast<QKeyEvent*>(event)->text();
+        const bool isSign = !text.isEmpty() && text.at(0).isPrint();
+        const int part = m_edit->currentSectionIndex();
+        if (isSign && text.at(0).isDigit()) {
+            m_filledPart = part;
+            return false;
+        }
+        return std::exchange(m_filledPart, NoPart) < part && isSign;
+    }
+
+private:
+    static constexpr int NoPart = std::numeric_limits<int>::max();
+
+    QDateTimeEdit* const m_edit;
+    int m_filledPart = NoPart; ///< where the last key has put a digit
 };
 } // namespace
 
@@ -71,6 +102,11 @@ void keepWheelForScrolling(const QWidget* page)
             control->installEventFilter(&guard);
         }
     }
+}
+
+void acceptTypedSeparators(QDateTimeEdit* edit)
+{
+    new SeparatorGuard(edit);
 }
 
 QVBoxLayout* makePageLayout(QWidget* page)

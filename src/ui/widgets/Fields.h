@@ -9,6 +9,7 @@
 #include <functional>
 
 class QComboBox;
+class QDateTimeEdit;
 class QFrame;
 class QPushButton;
 class QScrollArea;
@@ -42,6 +43,9 @@ QFrame* makeButtonBar();
 QScrollArea* makeScrollArea(QWidget* content);
 /// The wheel scrolls the page. A box or slider that passes under the mouse changes only if it has the focus.
 void keepWheelForScrolling(const QWidget* page);
+/// Lets a date or time be typed as it is shown. The edit goes on to the next part by itself after a full one,
+/// and a separator that is typed then would take it one part too far.
+void acceptTypedSeparators(QDateTimeEdit* edit);
 /// The layout of a page, with its margins.
 QVBoxLayout* makePageLayout(QWidget* page);
 /// A number with the label of its range behind it.
