@@ -300,6 +300,36 @@ private slots:
         QCOMPARE(slider()->value(), 99);
     }
 
+    /// A camera keeps the picture of a scene in its template.
+    void theSceneScheduleLeavesThePicturesOfTheScenesAlone()
+    {
+        DeviceControl camera = SiteControl::device("10.64.0.5");
+        const auto pictures = [&] {
+            return camera.record<KAVRIX_SCENE_TEMPLATES_S>(KAVRIX_GET_ALL_SCENE_TEMPLATE, 1);
+        };
+        m_run->open({"10.64.0.5"});
+        chooseEntry(dialog(), "oSceModeCbo", "Multiple Scenes");
+        const auto clickSwitch = [this] {
+            clickOn(child<QWidget>(dialog(), "oSwitchCbx"), {6, 12});
+            return m_run->result();
+        };
+        for (uint8_t change : {77, 88}) {
+            KAVRIX_SCENE_TEMPLATES_S tuned = pictures();
+            tuned.templates[1].reserved3[5] = tuned.templates[2].reserved4[0] = change;
+            camera.setRecord(KAVRIX_GET_ALL_SCENE_TEMPLATE, 1, tuned);
+            QCOMPARE(clickSwitch(), "Saved!");
+            QCOMPARE(pictures().templates[1].reserved3[5], change);
+            QCOMPARE(pictures().templates[2].reserved4[0], change);
+            QCOMPARE(clickSwitch(), "Saved!");
+        }
+
+        SiteControl::inject(
+            Fault("KAVRIX_GetDevConfig").command(KAVRIX_GET_ALL_SCENE_TEMPLATE).next(1).failsWith(10));
+        const int written = camera.calls(Set);
+        QCOMPARE(clickSwitch(), "Unable to save!");
+        QCOMPARE(camera.calls(Set), written);
+    }
+
     void readsAgainAfterRestoringDefaults()
     {
         m_run->open({"10.64.0.5"});

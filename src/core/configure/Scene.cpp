@@ -4,6 +4,7 @@
 #include "configure/DeviceCalls.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace
 {
@@ -44,6 +45,25 @@ bool writePart(const CUIDeviceBean& dev, const stSceneCfg& scenes, const ScenePa
 }
 
 } // namespace
+
+bool readPictures(const CUIDeviceBean& dev, KAVRIX_SCENE_TEMPLATES_S& scenes)
+{
+    KAVRIX_SCENE_TEMPLATES_S held;
+    if (!checked(dev, readConfig(dev, dev.m_lChannelId, KAVRIX_GET_ALL_SCENE_TEMPLATE, held),
+                 "%1 KAVRIX_GetAllSceneTemplate failed,ErrorCode:%2"))
+        return false;
+    for (size_t i = 0; i < std::size(scenes.templates); ++i) {
+        // All that the schedule has no field for belongs to the picture.
+        const auto take = [&scene = scenes.templates[i], &from = held.templates[i]](auto part) {
+            std::memcpy(scene.*part, from.*part, sizeof(scene.*part));
+        };
+        take(&KAVRIX_SCENE_TEMPLATE_S::reserved1);
+        take(&KAVRIX_SCENE_TEMPLATE_S::reserved2);
+        take(&KAVRIX_SCENE_TEMPLATE_S::reserved3);
+        take(&KAVRIX_SCENE_TEMPLATE_S::reserved4);
+    }
+    return true;
+}
 
 DeviceOperation writeScenes(RecordCopy<stSceneCfg> scenes)
 {
