@@ -177,6 +177,28 @@ private slots:
         QCOMPARE(streamsOf(Lenient).streams[0].smartMode, 0u);
     }
 
+    void leavesASmartModeThatItsCodecLacks()
+    {
+        Streams smart = streamsOf(Lenient);
+        smart.streams[0].encodeFormat = CODEC_H264;
+        smart.streams[0].bitRateType = BIT_RATE_VBR;
+        smart.streams[0].smartMode = SMART_ADVANCED;
+        SiteControl::device(Lenient).setRecord(KAVRIX_GET_STREAMCFG_EX, 1, smart);
+        SiteControl::inject(Fault("KAVRIX_GetDeviceCapability")
+                                .command(KAVRIX_CAP_ENCODE)
+                                .alters<KAVRIX_VIDEO_ENCODE_CAP_S>(
+                                    [](auto& all) { all.streamCaps[0].h264SmartModeNum = 0; }));
+        m_run->open({Lenient}, "Encoding");
+        QCOMPARE(shown("oMainKcodeCmb") + ' ' + shown("oMainIFrameEdt"), "Advanced Mode hidden");
+        QCOMPARE(m_run->save(), "Saved!");
+        QCOMPARE(lastWritten(), bytesOf(smart));
+
+        chooseEntry(dialog(), "oMainKcodeCmb", "Off");
+        QCOMPARE(shown("oMainIFrameEdt"), QString::number(smart.streams[0].iFrameInterval));
+        QCOMPARE(m_run->save(), "Saved!");
+        QCOMPARE(streamsOf(Lenient).streams[0].smartMode, uint32_t(SMART_OFF));
+    }
+
     void keepsNumbersInTheirRanges()
     {
         m_run->open({Camera}, "Encoding");

@@ -202,6 +202,10 @@ void CStreamGroup::fillFrameRates(uint32_t codec)
 void CStreamGroup::fillSmartModes(uint32_t codec)
 {
     QList<uint32_t> modes = m_offer.smartModes(codec);
+    // A stream may be in a mode that its codec doesn't offer, and must be able to leave it.
+    const bool isSmart = m_loaded.smartMode == SMART_BASIC || m_loaded.smartMode == SMART_ADVANCED;
+    if (modes.isEmpty() && isSmart && codec == m_loaded.encodeFormat)
+        modes = {SMART_OFF, m_loaded.smartMode};
     for (QWidget* widget : qAsConst(m_smartModeRow))
         widget->setHidden(modes.isEmpty());
     // The mode that was loaded comes back wherever it can. It doesn't follow to a codec that lacks it.
