@@ -397,6 +397,30 @@ private slots:
         QCOMPARE(serverOf(Camera).reportDataTypes, 4u);
     }
 
+    void sendsNoRefusedValueWithTheOtherPlatform_data()
+    {
+        QTest::addColumn<QByteArray>("refusing");
+        QTest::addColumn<QString>("userName");
+        QTest::newRow("refused") << QByteArray(Camera) << "user";
+        QTest::newRow("refused by another device") << QByteArray(Lenient) << "new-1";
+    }
+    void sendsNoRefusedValueWithTheOtherPlatform()
+    {
+        QFETCH(QByteArray, refusing);
+        setServer(51);
+        m_run->open({Camera, Lenient}, "Intelligent Server");
+        typeInto(dialog(), "oUsernameEdt", "new-1");
+        SiteControl::inject(Fault("KAVRIX_SetDevConfig").of(refusing).next(1).failsWith(10));
+        QCOMPARE(m_run->save(), "1 device(s) succeeded, 1 device(s) failed.");
+        QCOMPARE(shown("oUsernameEdt"), "new-1");
+        chooseEntry(dialog(), "oPlatformTypeCbo", "KRT");
+        for (int saves = 0; saves < 2; ++saves) {
+            QCOMPARE(m_run->save(), "2 device(s) succeeded, 0 device(s) failed.");
+            QCOMPARE(serverOf(Camera).platformType, 1u);
+            QTEST(QString(serverOf(Camera).userName), "userName");
+        }
+    }
+
 private:
     static Server fromBytes(const QByteArray& bytes)
     {

@@ -203,28 +203,27 @@ bool CAdvServerWgt::getServerCfg(KAVRIX_INTELLIGENT_SERVER_S* server)
         showWarning(this, text);
         return false;
     }
-    setRecordText(m_server.serverIp, m_address->ipAddress());
-    m_server.serverPort = m_port->text().toUInt();
-    takeCode(m_platform, m_server.platformType);
-    if (m_server.platformType == OwnProtocol) {
-        takeText(m_cameraNo, m_server.cameraNo);
-        takeText(m_deviceNo, m_server.deviceNo);
-        *server = m_server;
+    *server = m_server;
+    setRecordText(server->serverIp, m_address->ipAddress());
+    server->serverPort = m_port->text().toUInt();
+    takeCode(m_platform, server->platformType);
+    if (server->platformType == OwnProtocol) {
+        takeText(m_cameraNo, server->cameraNo);
+        takeText(m_deviceNo, server->deviceNo);
         return true;
     }
 
-    takeText(m_deviceId, m_server.deviceId);
-    takeText(m_userName, m_server.userName);
+    takeText(m_deviceId, server->deviceId);
+    takeText(m_userName, server->userName);
     if (m_accessCode->isModified()) {
-        setRecordText(m_server.accessCode, m_accessCode->text());
-        m_server.accessCodeGiven = 1;
+        setRecordText(server->accessCode, m_accessCode->text());
+        server->accessCodeGiven = 1;
     }
-    takeCode(m_coordinateMode, m_server.coordinateMode);
-    takeCode(m_connectionMode, m_server.connectionMode);
-    m_server.reportDataTypes = 0;
+    takeCode(m_coordinateMode, server->coordinateMode);
+    takeCode(m_connectionMode, server->connectionMode);
+    server->reportDataTypes = 0;
     for (auto type = m_reportTypes.cbegin(); type != m_reportTypes.cend(); ++type)
-        m_server.reportDataTypes |= type.value()->isChecked() ? type.key() : 0;
-    *server = m_server;
+        server->reportDataTypes |= type.value()->isChecked() ? type.key() : 0;
     return true;
 }
 

@@ -23,9 +23,11 @@ public:
     void setPageEnabled(bool enabled) { setEnabled(enabled); }
     /// Always true.
     bool setServerCfg(const KAVRIX_INTELLIGENT_SERVER_S* server);
-    /// Gives the record as it was set, with the page's values. False after a warning: it must not be sent
-    /// then.
+    /// Gives the record as the device has it, with the values on show. False after a warning: it must not be
+    /// sent then.
     bool getServerCfg(KAVRIX_INTELLIGENT_SERVER_S* server);
+    /// The device has this record now. The fields stay as they are.
+    void keepServerCfg(const KAVRIX_INTELLIGENT_SERVER_S& server) { m_server = server; }
 
 private:
     QWidget* makeServerFrame();
@@ -56,5 +58,5 @@ private:
     QComboBox* m_connectionMode;
     QMap<uint32_t, QCheckBox*> m_reportTypes; ///< by their bits
 
-    KAVRIX_INTELLIGENT_SERVER_S m_server{};
+    KAVRIX_INTELLIGENT_SERVER_S m_server{}; ///< of the device
 };

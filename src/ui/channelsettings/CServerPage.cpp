@@ -23,8 +23,9 @@ void CServerPage::setPageEnabled(bool enabled)
     m_widget->setPageEnabled(enabled);
 }
 
-void CServerPage::fill(const CUIDeviceBean&)
+void CServerPage::fill(const CUIDeviceBean& dev)
 {
+    m_device = dev;
     m_widget->setServerCfg(&m_settings.server);
 }
 
@@ -33,8 +34,16 @@ void CServerPage::save()
     const auto server = std::make_shared<KAVRIX_INTELLIGENT_SERVER_S>();
     if (!m_widget->getServerCfg(server.get()))
         return;
-    emit sigSave({type(), [this, server](CUIDeviceBean& dev) {
-                      if (isFrontEnd(dev.m_lDevType))
-                          emit m_dialog->sigSetServerCfg(server.get(), dev);
-                  }});
+    ChannelSave change(type(), [this, server](CUIDeviceBean& dev) {
+        if (isFrontEnd(dev.m_lDevType))
+            emit m_dialog->sigSetServerCfg(server.get(), dev);
+    });
+    change.after = [this, server](bool succeeded) {
+        if (succeeded)
+            m_widget->keepServerCfg(*server);
+        // Of several devices, another one may have refused it.
+        else if (m_settings.readServerCfg(m_device).succeeded)
+            m_widget->keepServerCfg(m_settings.server);
+    };
+    emit sigSave(change);
 }

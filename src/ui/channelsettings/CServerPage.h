@@ -19,4 +19,5 @@ private:
     void fill(const CUIDeviceBean& dev) override;
 
     CAdvServerWgt* const m_widget;
+    CUIDeviceBean m_device;
 };
