@@ -5,6 +5,7 @@
 #include "support/Typing.h"
 #include "widgets/CSlider.h"
 
+#include <QButtonGroup>
 #include <QCheckBox>
 #include <QSlider>
 
@@ -234,6 +235,49 @@ private slots:
         QTEST(m_run->result(), "result");
         QCOMPARE(slider()->value(), saved ? 31 : usual);
         QCOMPARE(brightness("10.64.0.1", 1), slider()->value());
+    }
+
+    void aPageOpensAfterTheSaveThatItsClickBegins_data()
+    {
+        QTest::addColumn<int>("error");
+        QTest::addColumn<QString>("result");
+        QTest::newRow("saved") << 0 << "Saved!";
+        QTest::newRow("refused") << 10 << "Unable to save!";
+    }
+    /// Its result belongs to the page that was being typed in, and stays there when it is bad news.
+    void aPageOpensAfterTheSaveThatItsClickBegins()
+    {
+        QFETCH(int, error);
+        m_run->open({"10.64.0.1"});
+        const auto press = [this](ADV_MENU_TYPE_E page) { clickOn(pageButton(page)); };
+        const auto isShown = [this](ADV_MENU_TYPE_E page) {
+            return pageButton(page)->isChecked() &&
+                   child<QWidget>(dialog(), page == ADV_MENU_IMAGE ? "CAdvImageWgt" : "CAdvCodingWgt")
+                       ->isVisible();
+        };
+        for (const char* value : {"31", "32"}) {
+            SiteControl::inject(Fault(Set).next(1).takes(60).failsWith(error));
+            type("oBrightnessSlider", value);
+            press(ADV_MENU_ENCODING);
+            QVERIFY(isShown(ADV_MENU_IMAGE));
+            QTEST(m_run->result(), "result");
+            if (error) {
+                QTest::qWait(50);
+                QVERIFY(isShown(ADV_MENU_IMAGE));
+                press(ADV_MENU_ENCODING);
+            }
+            QTRY_VERIFY(isShown(ADV_MENU_ENCODING));
+            QCOMPARE(child<CResultBanner>(dialog())->text(), "");
+
+            // What was refused is not shown as the channel's, nor sent with the next change.
+            const int held = brightness("10.64.0.1", 1);
+            press(ADV_MENU_IMAGE);
+            QCOMPARE(slider()->value(), held);
+            type("oContrastSlider", value);
+            QTest::keyClick(dialog()->focusWidget(), Qt::Key_Tab);
+            QCOMPARE(m_run->result(), "Saved!");
+            QCOMPARE(brightness("10.64.0.1", 1), held);
+        }
     }
 
     void copyToWaitsForTheSaveThatItsClickBegins()
@@ -572,6 +616,10 @@ private slots:
 
 private:
     QSlider* slider() const { return child<QSlider>(child<CSlider>(dialog(), "oBrightnessSlider")); }
+    QAbstractButton* pageButton(ADV_MENU_TYPE_E page) const
+    {
+        return child<QButtonGroup>(dialog())->button(page);
+    }
     /// Types over the number beside a slider. What ends the typing is up to the caller.
     void type(const char* name, const QString& number) const
     {

@@ -97,7 +97,7 @@ void CAdvCfgDlg::onCloseDialog()
     if (QWidget* field = focusWidget())
         field->clearFocus();
     if (alive)
-        onceSaved(&CAdvCfgDlg::reject);
+        onceSaved([this] { reject(); });
 }
 
 // The device and its channels
@@ -201,10 +201,16 @@ void CAdvCfgDlg::showPage(ADV_MENU_TYPE_E type)
 {
     if (!m_pages.contains(type))
         return;
-    m_pageChosen = true;
-    m_currentPage = m_pages.value(type);
-    ui->showPage(type);
-    loadCurrentPage();
+    // The click may have ended the typing in a field. The result belongs to that field's page.
+    ui->showPage(m_currentPage->type());
+    onceSaved([this, type] {
+        if (std::exchange(m_refused, false))
+            m_currentPage->unload();
+        m_pageChosen = true;
+        m_currentPage = m_pages.value(type);
+        ui->showPage(type);
+        loadCurrentPage();
+    });
 }
 
 void CAdvCfgDlg::loadCurrentPage()
@@ -319,10 +325,10 @@ bool CAdvCfgDlg::isSaving() const
     return !ui->overlay->isHidden();
 }
 
-void CAdvCfgDlg::onceSaved(void (CAdvCfgDlg::*step)())
+void CAdvCfgDlg::onceSaved(const std::function<void()>& step)
 {
     if (!isSaving()) {
-        (this->*step)();
+        step();
         return;
     }
     m_afterSave.append([this, step](bool succeeded) {
@@ -344,7 +350,7 @@ void CAdvCfgDlg::saveBeanCfgByInfo(const stAdvMenuInfo& info, const CUIDeviceBea
 
 void CAdvCfgDlg::on_oCopyBtn_clicked()
 {
-    onceSaved(&CAdvCfgDlg::chooseCopy);
+    onceSaved([this] { chooseCopy(); });
 }
 
 void CAdvCfgDlg::chooseCopy()
@@ -449,6 +455,7 @@ void CAdvCfgDlg::slotCaptureChangedResult(bool succeeded)
 
 void CAdvCfgDlg::endSave(bool succeeded, const QString& text, ResultKind kind)
 {
+    m_refused |= !succeeded && !m_currentPage->has(CChannelPage::SaveButton);
     const QPointer<CAdvCfgDlg> alive(this);
     for (const auto& after : std::exchange(m_afterSave, {})) {
         after(succeeded);

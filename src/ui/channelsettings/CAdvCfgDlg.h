@@ -153,7 +153,7 @@ private:
     void save(const ChannelSave& change);
     bool isSaving() const;
     /// Takes the step at once, or when the save under way has succeeded.
-    void onceSaved(void (CAdvCfgDlg::*step)());
+    void onceSaved(const std::function<void()>& step);
     void chooseCopy();
     void startCopy(const QList<ULONG>& channels, const QList<ULONG>& groups);
     void endSave(bool succeeded, const QString& text, ResultKind kind);
@@ -181,5 +181,6 @@ private:
     std::shared_ptr<CCopyPlan> m_copy;            ///< the Copy To under way
     QList<std::function<void(bool)>> m_afterSave; ///< of the saves under way
     QList<ReadNotice> m_notices;                  ///< the first is on show or about to be
+    bool m_refused = false; ///< the page on show may hold a refused value: it is read again when shown next
     bool m_closed = false;
 };
