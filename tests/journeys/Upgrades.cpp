@@ -3,12 +3,15 @@
 #include "configcentre/CDevCfgMainWgt.h"
 #include "device/LoginHelpers.h"
 #include "support/Installer.h"
+#include "support/Mouse.h"
+#include "support/SolutionUser.h"
 #include "support/UpgradeSettings.h"
 #include "upgradecentre/CCustomUgdForm.h"
 #include "upgradecentre/CDeviceUpgrade.h"
 #include "upgradecentre/CUgdOnlineDlg.h"
 #include "upgradecentre/CUpgradeCenterForm.h"
 #include "upgradetables/CCustomUgdTableModel.h"
+#include "upgradetables/CUgdDownload.h"
 
 namespace
 {
@@ -16,7 +19,9 @@ namespace
 const char Site[] = R"({"generate": [{"count": 4, "from": "10.64.0.1", "type": 1, "model": "IPC-R4"}],
     "devices": [{"address": "10.64.0.9", "type": 101, "model": "REC-8", "profile": "recorder",
         "channels": [{}, {"version": "X.5.4.D2"}, {}]}],
-    "latestVersions": {"IPC-R4": "X.5.4.D2"}})";
+    "latestVersions": {"IPC-R4": "X.5.4.D2"},
+    "solutions": [{"type": "Campus", "name": "Small", "versions": [
+        {"version": "V1", "models": [["IPC-R4", "X.5.2.D1", "X.5.4.D2"], ["REC-8", "X.5.2.D1", "X.5.4.D2"]]}]}]})";
 const QString Old = "X.5.1.D1";
 const QString FromCloud = "X.5.4.D2";
 const QString FromFile = "X.9.9.D9";
@@ -216,6 +221,21 @@ private slots:
         QVERIFY(user.upgrade({2}, "btnCheckDwd"));
         QVERIFY(user.said.contains("The upgrade package has been downloaded. Check it now?"));
         QCOMPARE(user.versions(), QStringList({FromFile, Old, FromCloud, Old}));
+    }
+
+    void aChannelUpgradeTakesThePackagesOfASolution()
+    {
+        Upgrader user;
+        SolutionUser solution(user.program);
+        QVERIFY(solution.choosesEverything() && solution.runs("Download Upgrade"));
+        child<CUgdDownload>(solution.page())->close();
+        SiteControl::inject(Fault("HTTP").failsWith(503));
+        user.showPage();
+        QVERIFY(user.run("Channel Upgrade", {4}, "Template File", "UpgradeBag/Campus-Small/UpgradeFile.csv",
+                         [&] { return user.hints().isEmpty(); }));
+        for (int channel = 1; channel <= 3; ++channel)
+            QCOMPARE(SiteControl::device("10.64.0.9").channelVersion(channel), FromCloud);
+        QCOMPARE(user.versions(), QStringList({Old, Old, Old, Old}));
     }
 
     void theFirstSwitchCancelsTheQueueAndABusyDeviceIsLocked()

@@ -41,9 +41,12 @@ private slots:
         row("only the first row counts", "10.0.0.1,80,,,/a\n10.0.0.1,80,,,/b\n", {"10.0.0.1 1 /a "});
         row("unknown devices", "10.0.0.1,81,,,/a\n10.0.0.1,80 ,,,/a\n10.0.0.1\n10.0.0.2_Channel1,80,,,/a\n",
             {});
-        row("channels", "10.0.0.9_Channel3,80,,,c\n10.0.0.9_Channel1,80,,,/a\n", {"10.0.0.9 2  /a|c"});
+        row("channels", "10.0.0.9_Channel3,80,,,c\n10.0.0.9_Channel1,80,,,/a\n", {"10.0.0.9 2  /a|~/c"});
         row("channel not chosen", "10.0.0.9_Channel2,80,,,/b\n", {"10.0.0.9 2  |"});
         row("recorder and channel", "10.0.0.9,80,,,/r\n10.0.0.9_Channel3,80,,,/c\n", {"10.0.0.9 3 /r |/c"});
+        row("channel and recorder", "10.0.0.9_Channel3,80,,,/c\n10.0.0.9,80,,,/r\n", {"10.0.0.9 3 /r |/c"});
+        row("no channel was chosen", "10.0.0.1,80,,,/a\n10.0.0.1_Channel1,80,,,/c\n", {"10.0.0.1 1 /a "});
+        row("nor is the device named", "10.0.0.1_Channel1,80,,,/c\n", {});
         row("GBK", "10.0.0.1,80,,,/\xB4\xF3\n", {"10.0.0.1 1 /大 "});
     }
     void readsTemplates()
@@ -53,12 +56,12 @@ private slots:
         QList<CUIDeviceBean> devs;
         QCOMPARE(readTemplate(path(), {camera(), recorder()}, devs), Reading::Ok);
         QStringList chosen;
-        for (CUIDeviceBean& dev : devs) {
+        for (const CUIDeviceBean& dev : devs) {
             QCOMPARE(dev.m_enDevTask, DEV_TASK_LOCAL_UPGRADE);
             chosen << QStringList{dev.m_strIp, QString::number(dev.m_nUpgradeTarget),
-                                  dev.m_strUpgradeFilePath.replace(m_folder.path(), "~"),
-                                  dev.m_lstUpgChnFile.join('|')}
-                          .join(' ');
+                                  dev.m_strUpgradeFilePath, dev.m_lstUpgChnFile.join('|')}
+                          .join(' ')
+                          .replace(m_folder.path(), "~");
         }
         QTEST(chosen, "chosen");
     }
@@ -82,6 +85,39 @@ private slots:
         QVERIFY(writeUpgradeFileList(path(), {dev, recorder()}));
         QCOMPARE(readFile(path()), DeviceHead + "10.0.0.1,80,Cam,X.1,S1,S1JQ,1,\xB4\xF3.zip\n"
                                                 "10.0.0.9_Channel1,80,,\n10.0.0.9_Channel3,80,,\n");
+    }
+
+    void aPackageListGrows()
+    {
+        QFile::remove(path());
+        const auto list = [this](CUIDeviceBean dev, const char* package) {
+            writeFile(m_folder.filePath(package), "firmware");
+            dev.m_strUpgradeFilePath = package;
+            return writeUpgradeFileList(path(), {dev});
+        };
+        CUIDeviceBean second = camera();
+        second.m_nPort = 81;
+        QVERIFY(list(camera(), "a.zip") && list(second, "b.zip") && list(second, "c.zip"));
+        const QByteArray row = ",Cam,X.1,S1,S1JQ,1,";
+        QCOMPARE(readFile(path()), DeviceHead + "10.0.0.1,81" + row + "c.zip\n10.0.0.1,80" + row + "a.zip\n");
+        QFile::remove(m_folder.filePath("a.zip"));
+        QVERIFY(list(second, "c.zip"));
+        QVERIFY(!readFile(path()).contains("a.zip"));
+    }
+
+    /// A list of an earlier download may come from another site with the same addresses.
+    void aPackageIsForTheDeviceThatItWasFetchedFor()
+    {
+        CUIDeviceBean other = camera(), number = camera();
+        other.m_strSerialNum = "S2";
+        number.m_strSerialNum = "210235800000";
+        writeFile(path(), DeviceHead + "10.0.0.1,80,,,S2,,,/b\n10.0.0.1,80,,,2.10236E+11,,,/c\n");
+        QList<CUIDeviceBean> chosen;
+        readTemplate(path(), {camera(), other, number}, chosen);
+        QStringList files;
+        for (const CUIDeviceBean& dev : qAsConst(chosen))
+            files << dev.m_strSerialNum + dev.m_strUpgradeFilePath;
+        QCOMPARE(files, QStringList({"S2/b", "210235800000/c"})); // a spreadsheet has saved the last row
     }
 
     void taskComesBack_data()

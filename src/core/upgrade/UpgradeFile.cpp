@@ -9,8 +9,10 @@
 #include "model/StatusText.h"
 
 #include <QCoreApplication>
+#include <QDir>
 #include <QFileInfo>
 #include <QHash>
+#include <QSet>
 
 namespace UpgradeFile
 {
@@ -114,7 +116,16 @@ Lines templateLines(const QList<CUIDeviceBean>& devs, const Columns& columns, co
     return lines;
 }
 
-/// Gives the devices of a template what its rows say, one row after the other.
+/// A list can name packages that were fetched for another site, where the same addresses are in use. A serial
+/// number that is a number tells nothing, because spreadsheets round it.
+bool isForAnother(const QString& serialCell, const CUIDeviceBean& dev)
+{
+    bool isNumber = false;
+    dev.m_strSerialNum.toDouble(&isNumber);
+    return !isNumber && serialsDiffer(serialCell, asPlainCell(dev.m_strSerialNum));
+}
+
+/// Gives the devices of a template what its rows say, first the devices' own rows and then their channels'.
 class CTemplateMatch
 {
 public:
@@ -127,21 +138,27 @@ public:
         }
     }
 
-    void takeDeviceRow(const RowHead& head, const QString& path)
+    void takeDeviceRow(const RowHead& head, const QString& serial, const QString& path)
     {
         QList<CUIDeviceBean>& matching = m_unused[head.device()];
-        if (matching.isEmpty())
+        const auto match =
+            std::find_if(matching.begin(), matching.end(),
+                         [&serial](const CUIDeviceBean& dev) { return !isForAnother(serial, dev); });
+        if (match == matching.end())
             return;
-        CUIDeviceBean dev = matching.takeFirst();
+        CUIDeviceBean dev = *match;
+        matching.erase(match);
         dev.m_strUpgradeFilePath = path;
         dev.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE | (hasDeviceRow(dev) ? 0 : UPGRADE_TARGET_CHANNELS);
         choose(dev);
     }
 
-    void takeChannelRow(const RowHead& head, const QString& path)
+    void takeChannelRow(const RowHead& head, const QString& serial, const QString& path)
     {
         if (!m_positions.contains(head.device())) {
             for (CUIDeviceBean dev : m_unused.value(head.device())) {
+                if (chosenChannelCount(dev) == 0)
+                    continue;
                 dev.m_nUpgradeTarget = UPGRADE_TARGET_CHANNELS;
                 // A path from an earlier upgrade must not make the next row flash the recorder itself.
                 dev.m_strUpgradeFilePath.clear();
@@ -151,10 +168,11 @@ public:
         for (const int position : m_positions.values(head.device())) {
             CUIDeviceBean& dev = m_chosen[position];
             for (int channel = 0; channel < chosenChannelCount(dev); ++channel) {
-                if (dev.m_arrUpgChnId[channel] == head.channel)
+                if (dev.m_arrUpgChnId[channel] == head.channel &&
+                    !isForAnother(serial, orderedChannel(dev, head.channel)))
                     dev.m_lstUpgChnFile[channel] = path;
             }
-            if (!dev.m_strUpgradeFilePath.isEmpty())
+            if (!dev.m_strUpgradeFilePath.isEmpty() && chosenChannelCount(dev) > 0)
                 dev.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE | UPGRADE_TARGET_CHANNELS;
         }
     }
@@ -305,20 +323,27 @@ Reading readTemplate(const QString& path, const QList<CUIDeviceBean>& devs, QLis
     const std::optional<Lines> lines = CListFile::read(path);
     if (!lines)
         return Reading::CannotOpen;
-    const int width = lines->value(1).size();
-    if (lines->value(0).value(0).toInt() != TemplateKind ||
-        (width != templateColumns(DeviceTemplate).size() && width != templateColumns(ChannelTemplate).size()))
+    Columns columns = templateColumns(DeviceTemplate);
+    if (lines->value(1).size() != columns.size())
+        columns = templateColumns(ChannelTemplate);
+    if (lines->value(0).value(0).toInt() != TemplateKind || lines->value(1).size() != columns.size())
         return Reading::Invalid;
 
     const QString folder = QFileInfo(path).absolutePath() + '/';
-    for (const QStringList& row : lines->mid(2)) {
-        const RowHead head(row);
-        const QString package = row.value(width - 1);
-        if (head.isChannel)
-            match.takeChannelRow(head, package);
-        else
-            match.takeDeviceRow(head,
-                                package.isEmpty() || package.contains('/') ? package : folder + package);
+    for (const bool channels : {false, true}) {
+        for (const QStringList& row : lines->mid(2)) {
+            const RowHead head(row);
+            if (head.isChannel != channels)
+                continue;
+            const QString serial = row.value(columns.indexOf(TEMPLATE_COLUMN_SERIAL));
+            QString package = row.value(columns.size() - 1);
+            if (!package.isEmpty() && !package.contains('/'))
+                package.prepend(folder);
+            if (channels)
+                match.takeChannelRow(head, serial, package);
+            else
+                match.takeDeviceRow(head, serial, package);
+        }
     }
     chosen = match.chosen();
     return Reading::Ok;
@@ -330,8 +355,18 @@ bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs)
     for (CUIDeviceBean& dev : listed)
         dev.m_strUpgradeFilePath = QFileInfo(dev.m_strUpgradeFilePath).fileName();
     const Columns columns = templateColumns(DeviceTemplate);
+    Lines lines = templateLines(listed, columns, columns);
+    QSet<QStringList> named;
+    for (const QStringList& line : qAsConst(lines))
+        named.insert(line.mid(0, 2));
+    const QDir folder = QFileInfo(path).dir();
+    for (const QStringList& row : CListFile::read(path).value_or(Lines()).mid(2)) {
+        if (!named.contains(row.mid(0, 2)) && QFileInfo(folder.filePath(row.last())).isFile())
+            lines.append(row);
+    }
+
     QByteArray text;
-    for (const QStringList& line : templateLines(listed, columns, columns))
+    for (const QStringList& line : qAsConst(lines))
         text += toGbk(toCsvLine(line)) + '\n';
 
     QSaveFile file(path);

@@ -42,7 +42,8 @@ bool writeTemplate(const QString& path, const QList<CUIDeviceBean>& devs, int mo
 /// ready for a local upgrade.
 Reading readTemplate(const QString& path, const QList<CUIDeviceBean>& devs, QList<CUIDeviceBean>& chosen);
 
-/// UpgradeFile.csv of a download task: a device template with the packages' names filled in.
+/// UpgradeFile.csv of a download task: a device template with the packages' names filled in. What an earlier
+/// download has listed there stays, unless it is named again or its package has gone.
 bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs);
 
 /// UpgradeTask.csv, readable by its owner only. The first device's task code holds for all.
