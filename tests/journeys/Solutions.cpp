@@ -151,6 +151,40 @@ private slots:
         QCOMPARE(visitor.said, QStringList());
     }
 
+    void upgradesWithoutInternetWhatItHasDownloaded()
+    {
+        Visitor visitor(RecorderSite, 2, 10);
+        QVERIFY(visitor.choosesEverything());
+        SiteControl::inject(Fault("HTTP").path("REC-8").next(1).failsWith(503));
+        QVERIFY(visitor.runs("Download Upgrade"));
+        child<CUgdDownload>(visitor.page())->close();
+
+        // The missing package arrives while the user looks at another page.
+        visitor.table()->setAllExpanded(true);
+        visitor.checkAll();
+        QVERIFY(visitor.does(
+            [&] {
+                click(visitor.page(), "Retry Download");
+                visitor.program.window()->onShowBasicMainWgt();
+            },
+            [&] { return visitor.isLocked(); }));
+        QVERIFY(visitor.seesTheEnd());
+        const QStringList all{"10.64.0.1", "10.64.0.9", "10.64.0.9_Channel1", "10.64.0.9_Channel2"};
+        QStringList listed;
+        for (const QByteArray& line :
+             visitor.program.folder.read("UpgradeBag/Campus-Small/UpgradeFile.csv").trimmed().split('\n'))
+            listed << line.split(',').first();
+        listed.sort();
+        QCOMPARE(listed.mid(0, 4), all);
+
+        SiteControl::inject(Fault("HTTP").failsWith(503));
+        QVERIFY(visitor.opensPage() && visitor.orders(all) && visitor.seesTheEnd());
+        const DeviceControl recorder = SiteControl::device("10.64.0.9");
+        QCOMPARE((QStringList{SiteControl::device("10.64.0.1").version(), recorder.version(),
+                              recorder.channelVersion(1), recorder.channelVersion(2)}),
+                 (QStringList{Target, "X.5.4.D5", Target, Target}));
+    }
+
     void flashesNoWaitingDeviceAfterAnInterruption_data()
     {
         QTest::addColumn<bool>("switchesProject");

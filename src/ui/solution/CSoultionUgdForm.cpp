@@ -415,12 +415,14 @@ void CSoultionUgdForm::showDownloadResult(const QString& listPath, QList<CUIDevi
 {
     for (CUIDeviceBean& dev : devices) {
         dev.m_bDownloaded = dev.m_enUpgradeStatus == OPERATE_STATUS_DOWNLOAD_SUCCEED;
-        // A device whose package came early may be further on by now.
+        // A device whose package came early may be further on by now, and one of another project has no row.
         const CUIDeviceBean* const row = m_rows.find(dev);
-        if (!row || row->m_enUpgradeStatus == dev.m_enUpgradeStatus)
+        if (row && row->m_enUpgradeStatus == dev.m_enUpgradeStatus)
             m_rows.updateDevChnMap(dev);
     }
     m_mainView->refreshTable();
+    if (!isVisible())
+        return;
     m_pDownloadDlg->setDownloadResult(listPath, devices);
     m_pDownloadDlg->show();
 }

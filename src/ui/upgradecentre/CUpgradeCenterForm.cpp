@@ -309,7 +309,7 @@ void CUpgradeCenterForm::slotCheckDwdFinish(const QString& listPath, QList<CUIDe
     };
     if (task == DEV_TASK_SOLUTION_DOWNLOAD) {
         emit sigSolutionSetDownloadFinished(true);
-        if (!devices.isEmpty() && m_pSolutionForm && m_pSolutionForm->isVisible())
+        if (!devices.isEmpty())
             emit sigSolutionShowDownloadResult(listPath, devices);
     } else if (std::any_of(devices.cbegin(), devices.cend(), hasPackage)) {
         m_pCustomForm->askOpenDownPath(listPath);
