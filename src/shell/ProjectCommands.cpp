@@ -114,6 +114,8 @@ void ProjectCommands::slotSwitchProject(qint64 projectId)
 
 void ProjectCommands::slotDeleteProject(const QList<CProjectBean>& projects)
 {
+    if (!projects.isEmpty())
+        m_upgradeCentre->cancelAllTasks(); // as the user has agreed
     for (const CProjectBean& project : projects)
         m_leaving.insert(project.m_lProId);
     m_deviceList->deleteProjects(projects);

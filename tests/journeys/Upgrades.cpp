@@ -457,6 +457,42 @@ private slots:
         }
         QTRY_COMPARE_WITH_TIMEOUT(camera.version(), FromFile, 20000);
     }
+
+    void deletingAnyProjectCancelsTheTask_data()
+    {
+        QTest::addColumn<bool>("restarts");
+        QTest::newRow("in the same run") << false;
+        QTest::newRow("after a restart") << true;
+    }
+    void deletingAnyProjectCancelsTheTask()
+    {
+        QFETCH(bool, restarts);
+        Upgrader user;
+        QVERIFY(user.installer.save("Site") && user.schedule({0}));
+        if (restarts)
+            user.program.restart();
+        QTRY_VERIFY_WITH_TIMEOUT(user.hints().contains("will begin"), 60000);
+
+        // The default project stays on show.
+        QStringList said;
+        const auto answer = [&said](QWidget* dialog) {
+            if (qobject_cast<CMsgDlg*>(dialog)) {
+                said << child<QLabel>(dialog, "oMsgLabel")->text();
+                click(dialog, "OK");
+                return;
+            }
+            auto* table = child<QTableView>(dialog);
+            clickOn(table->viewport(), {12, table->rowHeight(0) / 2});
+            click(dialog, "Delete");
+            dialog->close();
+        };
+        answerDuring([&] { user.program.find<QPushButton>("btnShowPro")->click(); }, answer);
+        QCOMPARE(said, QStringList("Deleting the project will interrupt all upgrade tasks. Continue?"));
+        storeUpgradeWindow(-120, 7200);
+        user.takeWindow();
+        QCOMPARE(user.hints(), "");
+        QCOMPARE(SiteControl::calls("KAVRIX_UpgradeDevice"), 0);
+    }
 };
 
 QTEST_MAIN(Upgrades)

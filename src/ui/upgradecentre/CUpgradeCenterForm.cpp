@@ -151,22 +151,30 @@ void CUpgradeCenterForm::setDevInfoList(const QList<CUIDeviceBean>& devices)
 void CUpgradeCenterForm::setCurrentProject(qint64 projectId, const QString& projectName)
 {
     // The main window announces the default project when it starts, which is no switch.
-    if (m_hasSwitched || projectId != CProjectBean::DefaultProject)
-        cancelAllTasks();
+    if (m_hasSwitched || projectId != CProjectBean::DefaultProject) {
+        const CUpgradeSchedule& schedule = m_dispatch->schedule();
+        const bool hasNewTask = schedule.state() != CUpgradeSchedule::None && !schedule.isRestored();
+        if (std::exchange(m_hasSwitched, true) || hasNewTask)
+            m_dispatch->cancelScheduledTask();
+        cancelOpenWork();
+        m_pCustomForm->dropSelection();
+    }
     m_strProName = projectId == CProjectBean::DefaultProject ? defaultProjectName() : projectName;
     emit sigSolutionSetCurProName(m_strProName);
 }
 
 void CUpgradeCenterForm::cancelAllTasks()
 {
-    const CUpgradeSchedule& schedule = m_dispatch->schedule();
-    const bool hasNewTask = schedule.state() != CUpgradeSchedule::None && !schedule.isRestored();
-    if (std::exchange(m_hasSwitched, true) || hasNewTask)
+    if (m_dispatch->schedule().state() != CUpgradeSchedule::None)
         m_dispatch->cancelScheduledTask();
+    cancelOpenWork();
+}
+
+void CUpgradeCenterForm::cancelOpenWork()
+{
     m_dispatch->cancelQueuedUpgrades();
     m_dispatch->cancelQueuedDownloads();
     m_dispatch->cancelChecks();
-    m_pCustomForm->dropSelection();
 }
 
 void CUpgradeCenterForm::refreshSolutionInfo(int page)

@@ -35,6 +35,8 @@ public:
     /// Ends what is scheduled, queued or being checked. The program starts in the default project, so the
     /// first switch spares a task from its last run.
     void setCurrentProject(qint64 projectId, const QString& projectName);
+    /// Ends what is scheduled, queued or being checked, whatever project it belongs to.
+    void cancelAllTasks();
     void refreshSolutionInfo(int page);
     /// Takes up the upgrade task that was waiting for its time when the program ended.
     void loadUpgradeTask();
@@ -92,7 +94,7 @@ private:
     void addSolutionPage();
     void slotRefreshUpgradeStatus(QList<CUIDeviceBean>& results);
     void slotCheckDwdFinish(const QString& listPath, QList<CUIDeviceBean> devices, int task);
-    void cancelAllTasks();
+    void cancelOpenWork();
     void askToCancelUpgrades();
     bool confirmCancel();
 
