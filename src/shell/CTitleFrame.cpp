@@ -193,6 +193,10 @@ void CTitleFrame::slotUgdParamChanged(int state, const QString& argument)
         ui->btnUgdHintText->setText(tr("The upgrade task will begin at %1.").arg(argument));
         ui->oUgdHintFrame->show();
         break;
+    case UpgradeMissed:
+        ui->btnUgdHintText->setText(tr("The upgrade task missed its time, %1.").arg(argument));
+        ui->oUgdHintFrame->show();
+        break;
     case UpgradeStarted:
         ui->btnUgdHintText->setText(tr("Device upgrading..."));
         ui->oUgdHintFrame->show();

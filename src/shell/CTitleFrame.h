@@ -30,6 +30,7 @@ public:
         Downloading = 2, ///< with "done/all"
         UpgradeEnded = 3,
         DownloadEnded = 4,
+        UpgradeMissed = 5, ///< with the start time that has passed
     };
 
     explicit CTitleFrame(QWidget* parent = nullptr);

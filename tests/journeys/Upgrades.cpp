@@ -372,6 +372,20 @@ private slots:
         QCOMPARE(user.versions(), QStringList({Old, FromFile, Old, Old}));
     }
 
+    void aMissedNightIsNotAnnounced()
+    {
+        Upgrader user;
+        QVERIFY(user.schedule({0}));
+        storeUpgradeWindow(-7200, -3600);
+        user.program.restart();
+        QTRY_VERIFY_WITH_TIMEOUT(!user.hints().isEmpty(), 60000);
+        QCOMPARE(user.hints(),
+                 "The upgrade task missed its time, " + getConfigValue("UpgradeStartTime").toString() + '.');
+        emit user.program.find<CTitleFrame>()->sigCancelUpgrade();
+        QCOMPARE(user.hints(), "");
+        QVERIFY(!getConfigValue("UpgradeTaskEnable").toBool());
+    }
+
     void aTaskThatStartsBehindTheDialogKeepsItsDevice()
     {
         Upgrader user;

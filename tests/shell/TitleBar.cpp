@@ -105,6 +105,7 @@ private slots:
         const std::tuple<int, bool, bool> steps[] = {
             // the hint that comes; whether upgrade and download hint show then
             {CTitleFrame::UpgradeEnded, false, false},  {CTitleFrame::UpgradeScheduled, true, false},
+            {CTitleFrame::UpgradeEnded, false, false},  {CTitleFrame::UpgradeMissed, true, false},
             {CTitleFrame::UpgradeStarted, true, false}, {CTitleFrame::Downloading, true, true},
             {CTitleFrame::UpgradeEnded, false, true},   {CTitleFrame::DownloadEnded, false, false},
         };

@@ -342,7 +342,7 @@ private slots:
         centre.restart();
         centre->loadUpgradeTask({});
         QCOMPARE(centre->schedule().state(), CUpgradeSchedule::Missed);
-        QCOMPARE(centre.upgradeHint, Dispatch::UpgradeScheduled);
+        QCOMPARE(centre.upgradeHint, Dispatch::UpgradeMissed);
         QVERIFY(taskIsStored());
 
         CUpgParamCfg param;

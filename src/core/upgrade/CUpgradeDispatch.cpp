@@ -539,7 +539,9 @@ void CUpgradeDispatch::slotCheckDwdFinish(const QString& listPath, const QList<C
 void CUpgradeDispatch::showUpgradeHint()
 {
     if (m_schedule.state() != CUpgradeSchedule::None)
-        emit sigUgdParamChanged(UpgradeScheduled, m_oUpParam.m_oStartTime.toString("yyyy-MM-dd hh:mm"));
+        emit sigUgdParamChanged(m_schedule.state() == CUpgradeSchedule::Missed ? UpgradeMissed
+                                                                               : UpgradeScheduled,
+                                m_oUpParam.m_oStartTime.toString("yyyy-MM-dd hh:mm"));
     else
         emit sigUgdParamChanged(isUpgrading() ? UpgradeStarted : UpgradeEnded, {});
 }

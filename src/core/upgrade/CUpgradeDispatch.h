@@ -23,7 +23,7 @@ class CUpgradeDispatch : public QObject
 
 public:
     /// The codes of sigUgdParamChanged().
-    enum Hint { UpgradeScheduled, UpgradeStarted, Downloading, UpgradeEnded, DownloadEnded };
+    enum Hint { UpgradeScheduled, UpgradeStarted, Downloading, UpgradeEnded, DownloadEnded, UpgradeMissed };
 
     CUpgradeDispatch();
     ~CUpgradeDispatch() override;
