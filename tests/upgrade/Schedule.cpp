@@ -169,6 +169,19 @@ private slots:
         QVERIFY(centre.folder.read("UpgradeTask.csv").contains("10.64.0.1,"));
     }
 
+    /// Dialogs would ask whether to overwrite it.
+    void aTaskWhoseFileIsLostIsNone()
+    {
+        Centre centre;
+        centre.setWindow(3600, 7200);
+        centre->upgrade(centre.cameras(1, DEV_TASK_LOCAL_UPGRADE));
+        QVERIFY(taskIsStored() && QFile::remove(centre.folder.path() + "UpgradeTask.csv"));
+        centre.restart();
+        centre->loadUpgradeTask({});
+        QVERIFY(!taskIsStored() && !centre->parameters().m_bTaskEnable);
+        QVERIFY(centre->parameters().m_bTimeEnable);
+    }
+
     void aTaskStartsWhenItsWindowOpens()
     {
         Centre centre;

@@ -399,6 +399,8 @@ void CUpgradeDispatch::loadUpgradeTask(const QList<CUIDeviceBean>& known)
         emit sigSolutionUpgradeFinished(false);
     if (m_schedule.state() != CUpgradeSchedule::None)
         setParameters(CUpgParamCfg(m_oUpParam));
+    else
+        dropScheduledTask(); // its file is lost, and nobody may be asked about it any more
 }
 
 QList<CUIDeviceBean> CUpgradeDispatch::takeListed(QList<CUIDeviceBean>& listed)
