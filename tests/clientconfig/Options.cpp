@@ -131,6 +131,19 @@ private slots:
         QTEST(CUpgParamCfg().m_bTaskEnable, "stillWaits");
     }
 
+    void aGlanceAtAnotherWindowIsNoAnswer()
+    {
+        setConfigValue("UpgradeTimeEnable", true);
+        setConfigValue("UpgradeTaskEnable", true);
+        QWidget other;
+        other.show();
+        open();
+        click(m_dialog.get(), "cbxTimeState");
+        answerDuring([&] { click(m_dialog.get(), "OK"); }, [&](QWidget*) { other.activateWindow(); });
+        QVERIFY(m_dialog->isVisible() && m_announced.isEmpty());
+        QVERIFY(CUpgParamCfg().m_bTaskEnable && CUpgParamCfg().m_bTimeEnable);
+    }
+
     void saysWhenTheSettingsCantBeWritten()
     {
         open();

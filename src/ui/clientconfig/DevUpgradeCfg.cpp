@@ -144,10 +144,15 @@ int DevUpgradeCfg::saveConfig()
     const bool taskLosesWindow =
         m_oUpgParamCfg.m_bTimeEnable && m_oUpgParamCfg.m_bTaskEnable && !param.m_bTimeEnable;
     QVariantMap settings = settingsOf(param);
-    // A task that is no longer marked as waiting starts at once; one that still is gets cancelled.
-    if (taskLosesWindow && confirm(this, tr("Do you want to start the upgrade task now?"))) {
-        param.m_bTaskEnable = false;
-        settings.insert("UpgradeTaskEnable", false);
+    if (taskLosesWindow) {
+        const std::optional<bool> starts = ask(this, tr("Do you want to start the upgrade task now?"));
+        if (!starts)
+            return ConfigPage::Refused;
+        // A task that is no longer marked as waiting starts at once; one that still is gets cancelled.
+        if (*starts) {
+            param.m_bTaskEnable = false;
+            settings.insert("UpgradeTaskEnable", false);
+        }
     }
     if (choices(param) == choices(m_oUpgParamCfg))
         return ConfigPage::Saved;

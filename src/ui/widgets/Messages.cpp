@@ -21,12 +21,16 @@ QWidget* frontWindow(QWidget* otherwise)
     return dialog ? dialog : otherwise;
 }
 
-bool confirm(QWidget* parent, const QString& question, ConfirmButtons buttons)
+std::optional<bool> ask(QWidget* parent, const QString& question, ConfirmButtons buttons)
 {
     const DialogPtr box(new CMsgDlg(CMsgDlg::tr("Message"), question, CMsgDlg::Question, parent));
     if (buttons == YesNo)
         box->setBtnText(CMsgDlg::tr("Yes"), CMsgDlg::tr("No"));
-    return box->exec() == QDialog::Accepted && box;
+    bool isRefused = false;
+    QObject::connect(box.get(), &CMsgDlg::sigDlgRet,
+                     [&isRefused](qlonglong result) { isRefused = result == CMsgDlg::Cancel; });
+    const bool isAccepted = box->exec() == QDialog::Accepted;
+    return box && (isAccepted || isRefused) ? std::optional(isAccepted) : std::nullopt;
 }
 
 void openInDesktop(const QUrl& url)
