@@ -137,6 +137,21 @@ private slots:
         QCOMPARE(text(&page, "labDevNum"), "Total: 3; Upgrading: 1; Downloading: 0.");
     }
 
+    void shiftChecksTheAddressesBetweenTwoClicks()
+    {
+        CCustomUgdForm page;
+        page.setDevList({device(141), device(18), device(13)});
+        page.show();
+        auto* view = child<QTableView>(&page, "tableView");
+        clickCell(view, 0, Model::NameColumn, 10);
+        const int last = column(&page, Model::IpColumn).indexOf("10.0.0.18");
+        const QRect cell = view->visualRect(view->model()->index(last, Model::NameColumn));
+        QTest::mouseClick(view->viewport(), Qt::LeftButton, Qt::ShiftModifier, cell.center());
+        QList<qint64> checked = static_cast<Model*>(view->model())->checkedIds();
+        std::sort(checked.begin(), checked.end());
+        QCOMPARE(checked, (QList<qint64>{13, 18}));
+    }
+
     void onlyNewDevicesAreCheckedByThemselves()
     {
         setConfigValue("UpgradeAutoCheck", true);

@@ -30,6 +30,7 @@ CCustomUgdTableModel::CCustomUgdTableModel(QObject* view, QList<CUIDeviceBean>* 
     : CVTTableModel(view, parent)
 {
     setRows(rows, &CUIDeviceBean::m_lDevId);
+    setIpColumn(IpColumn);
     CCustomUgdTableModel::initHeaderLabels();
 }
 
