@@ -117,6 +117,34 @@ private slots:
         QCOMPARE(storedIn("Harbour"), DeviceCount);
     }
 
+    /// The deletion waits for the file until the program ends, and nobody hears how it went.
+    void deletesAProjectAtTheEndAsAWhole_data()
+    {
+        QTest::addColumn<bool>("isOnlyOne");
+        QTest::newRow("the only one") << true;
+        QTest::newRow("one of two") << false;
+    }
+    void deletesAProjectAtTheEndAsAWhole()
+    {
+        QFETCH(bool, isOnlyOne);
+        RunningProgram program(Site);
+        program.start();
+        QVERIFY(showsDevices(program, DeviceCount));
+        const Installer installer(program);
+        QVERIFY(installer.save("Riverside"));
+        QVERIFY(isOnlyOne || installer.save("Harbour"));
+        SqliteFile other(program.folder.path() + "vttv3.db");
+        other.run("BEGIN; SELECT * FROM tbl_device");
+        inProjectList(program, "Riverside", &CProjectTableView::sigDelete);
+        other.run("COMMIT");
+        program.end();
+
+        QCOMPARE(other.run("SELECT fl_pro_name FROM tbl_project WHERE fl_pro_id>1"),
+                 isOnlyOne ? QStringList() : QStringList("Harbour"));
+        QCOMPARE(other.run("SELECT COUNT(*) FROM tbl_device"),
+                 QStringList(QString::number(isOnlyOne ? 0 : DeviceCount)));
+    }
+
     void offersToSaveNewDevicesAtTheEnd()
     {
         RunningProgram program(Site);

@@ -84,6 +84,18 @@ private slots:
         QCOMPARE(names(), QStringList());
     }
 
+    /// A backup, or a list that was opened before, may still hold devices of the deleted project.
+    void noProjectGetsTheNumberOfAnother()
+    {
+        CProjectBean north = project("North");
+        projects().AddProElement(north);
+        projects().DelProElement(north.m_lProId);
+        m_store->restart();
+        CProjectBean south = project("South");
+        QCOMPARE(projects().AddProElement(south), int(DB_OK));
+        QVERIFY(south.m_lProId > north.m_lProId);
+    }
+
     void whatFailsChangesNothing()
     {
         CProjectBean north = project("North");

@@ -239,6 +239,34 @@ private slots:
         storeDevice(3);
     }
 
+    /// The page that holds the projects is broken, and those with the devices are not.
+    void devicesKeepAProjectWhoseRowIsLost_data() { rowsThatCanStillBeReadAreKept_data(); }
+    void devicesKeepAProjectWhoseRowIsLost()
+    {
+        QFETCH(bool, hasBackup);
+        storeDevice(1);
+        if (hasBackup)
+            CDbManager::BackupAtExit();
+        CProjectBean harbour;
+        harbour.m_strProName = "Harbour";
+        QCOMPARE(CProManager::instance()->AddProElement(harbour), int(DB_OK));
+        CUIDeviceBean gate;
+        gate.m_lDevId = 2;
+        QCOMPARE(CDevManager::instance()->SaveToProject(harbour.m_lProId, {gate}), long(DB_OK));
+        m_store->close();
+        QByteArray content = m_store->folder.read("vttv3.db");
+        const int page = sql("SELECT rootpage FROM sqlite_master WHERE name='tbl_project'").first().toInt();
+        m_store->folder.write("vttv3.db", content.replace((page - 1) * 4096, 8, "xxxxxxxx"));
+
+        QVERIFY(start().repair != DatabaseState::None);
+        QCOMPARE(sql("SELECT fl_dev_uuid FROM tbl_device JOIN tbl_project ON fl_dev_pjtid=fl_pro_id"),
+                 QStringList("2"));
+        CProjectBean yard;
+        yard.m_strProName = "Yard";
+        QCOMPARE(CProManager::instance()->AddProElement(yard), int(DB_OK));
+        QCOMPARE(CDevManager::instance()->GetDeviceCounts()[yard.m_lProId], 0);
+    }
+
     /// What was changed since the backup, in rows that lie beside the damage.
     void oneBrokenRowLeavesTheOthersTheirChanges()
     {

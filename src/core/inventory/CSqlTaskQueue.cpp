@@ -29,6 +29,7 @@ long runSqlTask(const stSqlTask& task)
 {
     CDevManager* const manager = CDevManager::instance();
     const std::list<CUIDeviceBean> devices(task.m_lstDev.cbegin(), task.m_lstDev.cend());
+    const std::list<CProjectBean> projects(task.m_lstProject.cbegin(), task.m_lstProject.cend());
     switch (task.m_nKind) {
     case stSqlTask::AddDevices:
         return manager->AddElements(devices);
@@ -42,9 +43,9 @@ long runSqlTask(const stSqlTask& task)
     case stSqlTask::SaveToProject:
         return manager->SaveToProject(task.m_lProjectId, devices);
     case stSqlTask::DeleteProjects:
-        return manager->DeleteProjects({task.m_lstProject.cbegin(), task.m_lstProject.cend()});
+        return manager->DeleteProjects(projects);
     case stSqlTask::ClearDevices:
-        return manager->ClearDevice();
+        return manager->ClearDevice(projects);
     case stSqlTask::ModifyAddresses:
         return manager->ModifyDevIp(devices);
     default:

@@ -334,6 +334,19 @@ int CDbManager::DeleteFromTableByIds(const std::string& table, const std::string
     return DB_OK;
 }
 
+long CDbManager::DeleteProjectRow(CDbTransaction& transaction, qint64 projectId)
+{
+    const std::string id = std::to_string(projectId);
+    int highest = 0;
+    queryNumber("SELECT MAX(user_version, " + id + ") FROM pragma_user_version", highest);
+    const auto execute = [&transaction](const std::string& sql) {
+        const std::unique_ptr<IStatement> statement(GetConnection()->OpenStatement(sql));
+        return transaction.Execute(*statement);
+    };
+    execute("PRAGMA user_version=" + std::to_string(highest));
+    return execute("DELETE FROM tbl_project WHERE fl_pro_id=" + id);
+}
+
 int CDbManager::DeleteBelow(const std::string& table, const std::string& column, quint32 time)
 {
     const std::string limit = formatUtcTime(time).toStdString();

@@ -7,6 +7,7 @@
 #include <mutex>
 #include <string>
 
+class CDbTransaction;
 class IConnection;
 
 /// What the start-up check has found and done.
@@ -63,6 +64,8 @@ public:
     static int DeleteFromTable(const std::string& table, const std::string& column, int id);
     static int DeleteFromTableByIds(const std::string& table, const std::string& column,
                                     const std::list<int>& ids);
+    /// Deletes a project's row. No other project will get its number, which a backup may still know.
+    static long DeleteProjectRow(CDbTransaction& transaction, qint64 projectId);
     /// Deletes the rows whose time is before the given one (seconds since 1970; 0 means now).
     static int DeleteBelow(const std::string& table, const std::string& column, quint32 time);
 

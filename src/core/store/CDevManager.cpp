@@ -1,6 +1,6 @@
 #include "CDevManager.h"
 
-#include "CDeviceBatch.h"
+#include "CDeviceTransaction.h"
 #include "DbResult.h"
 #include "DeviceRow.h"
 #include "IConnection.h"
@@ -10,6 +10,7 @@
 #include "base/Common.h"
 #include "model/Records.h"
 
+#include <algorithm>
 #include <memory>
 
 namespace
@@ -181,33 +182,33 @@ long CDevManager::AddElements(const std::list<CUIDeviceBean>& devices)
 
 long CDevManager::add(const std::list<CUIDeviceBean>& devices, const char* updateName)
 {
-    CDeviceBatch batch(m_mapDevice, m_lockDevice);
-    if (batch.Opened() != DB_OK)
-        return connectionFailed(batch.Opened(), updateName);
+    CDeviceTransaction transaction(m_mapDevice, m_lockDevice);
+    if (transaction.Opened() != DB_OK)
+        return connectionFailed(transaction.Opened(), updateName);
     for (const CUIDeviceBean& given : devices) {
-        if (const CUIDeviceBean* stored = batch.find(given.m_lDevId)) {
+        if (const CUIDeviceBean* stored = transaction.find(given.m_lDevId)) {
             CUIDeviceBean dev = completed(given, *stored);
             dev.m_setProjectId.unite(stored->m_setProjectId);
-            if (batch.write(UpdateDevice, dev)) {
+            if (transaction.write(UpdateDevice, dev)) {
                 logSuccess(updateName, dev);
                 LOG_INFO(QString("Checked Exist DevIp:%1").arg(dev.m_strIp));
             } else {
                 logFailure(updateName);
             }
-        } else if (batch.write(InsertDevice, given)) {
+        } else if (transaction.write(InsertDevice, given)) {
             LOG_DEBUG(QString("add device(DevId:%1 DevName:%2 DevIp:%3) succeed")
                           .arg(QString::number(given.m_lDevId), given.m_strDevName, given.m_strIp));
         } else {
             logFailure("AddElement");
         }
     }
-    return finish(batch);
+    return finish(transaction);
 }
 
-long CDevManager::finish(CDeviceBatch& batch)
+long CDevManager::finish(CDeviceTransaction& transaction)
 {
-    const long result = batch.finish();
-    if (batch.isCommitted())
+    const long result = transaction.finish();
+    if (transaction.isCommitted())
         ++m_commits;
     return result;
 }
@@ -250,23 +251,23 @@ long CDevManager::ModifyDevIp(const std::list<CUIDeviceBean>& devices)
 long CDevManager::modify(const std::list<CUIDeviceBean>& devices, const DeviceChange& change,
                          const char* name)
 {
-    CDeviceBatch batch(m_mapDevice, m_lockDevice);
-    if (batch.Opened() != DB_OK)
-        return connectionFailed(batch.Opened(), name);
+    CDeviceTransaction transaction(m_mapDevice, m_lockDevice);
+    if (transaction.Opened() != DB_OK)
+        return connectionFailed(transaction.Opened(), name);
     for (const CUIDeviceBean& given : devices) {
-        const CUIDeviceBean* stored = batch.find(given.m_lDevId);
+        const CUIDeviceBean* stored = transaction.find(given.m_lDevId);
         if (!stored) {
             logMissing(given);
             continue;
         }
         CUIDeviceBean dev = given;
         dev.m_setProjectId = stored->m_setProjectId;
-        if (batch.write(change, dev))
+        if (transaction.write(change, dev))
             logSuccess(name, dev);
         else
             logFailure(name);
     }
-    return finish(batch);
+    return finish(transaction);
 }
 
 long CDevManager::DelElement(const CUIDeviceBean& dev)
@@ -276,24 +277,24 @@ long CDevManager::DelElement(const CUIDeviceBean& dev)
         logMissing(dev);
         return DB_OK;
     }
-    CDeviceBatch batch(m_mapDevice, m_lockDevice);
-    if (batch.Opened() != DB_OK)
-        return connectionFailed(batch.Opened(), "DelElement");
-    if (batch.remove(dev))
+    CDeviceTransaction transaction(m_mapDevice, m_lockDevice);
+    if (transaction.Opened() != DB_OK)
+        return connectionFailed(transaction.Opened(), "DelElement");
+    if (transaction.remove(dev))
         logSuccess("DelElement", dev);
     else
         logFailure("DelElement");
-    return finish(batch);
+    return finish(transaction);
 }
 
 long CDevManager::SaveToProject(qint64 projectId, const std::list<CUIDeviceBean>& devices)
 {
     LOG_INFO("SaveToProject Begin");
-    CDeviceBatch batch(m_mapDevice, m_lockDevice);
-    if (batch.Opened() != DB_OK)
-        return connectionFailed(batch.Opened(), "SaveToProject");
+    CDeviceTransaction transaction(m_mapDevice, m_lockDevice);
+    if (transaction.Opened() != DB_OK)
+        return connectionFailed(transaction.Opened(), "SaveToProject");
     for (const CUIDeviceBean& given : devices) {
-        const CUIDeviceBean* stored = batch.find(given.m_lDevId);
+        const CUIDeviceBean* stored = transaction.find(given.m_lDevId);
         const bool isNew = !stored;
         if (!isNew && stored->m_setProjectId.contains(ULONG(projectId)))
             continue;
@@ -302,12 +303,12 @@ long CDevManager::SaveToProject(qint64 projectId, const std::list<CUIDeviceBean>
             dev.m_setProjectId = stored->m_setProjectId;
         dev.m_setProjectId.insert(ULONG(projectId));
         // The whole row: a password typed since the device was last stored is saved with it.
-        if (batch.write(isNew ? InsertDevice : UpdateDevice, dev))
+        if (transaction.write(isNew ? InsertDevice : UpdateDevice, dev))
             logProject("SaveToProject", dev, projectId, isNew ? "add" : "update");
         else
             logFailure("SaveToProject");
     }
-    const long result = finish(batch);
+    const long result = finish(transaction);
     LOG_INFO("SaveToProject End");
     return result;
 }
@@ -319,11 +320,11 @@ long CDevManager::DelElements(qint64 projectId, const std::list<CUIDeviceBean>& 
     };
     LOG_INFO("DelElements Begin");
     logCount("CDevManager::DelElements[projectid:%1, count:%2]");
-    CDeviceBatch batch(m_mapDevice, m_lockDevice);
-    if (batch.Opened() != DB_OK)
-        return connectionFailed(batch.Opened(), "DelElement");
+    CDeviceTransaction transaction(m_mapDevice, m_lockDevice);
+    if (transaction.Opened() != DB_OK)
+        return connectionFailed(transaction.Opened(), "DelElement");
     for (const CUIDeviceBean& given : devices) {
-        const CUIDeviceBean* stored = batch.find(given.m_lDevId);
+        const CUIDeviceBean* stored = transaction.find(given.m_lDevId);
         if (!stored) {
             logMissing(given);
             continue;
@@ -337,14 +338,14 @@ long CDevManager::DelElements(qint64 projectId, const std::list<CUIDeviceBean>& 
         dev.m_setProjectId = stored->m_setProjectId;
         dev.m_setProjectId.remove(ULONG(projectId));
         const bool last = dev.m_setProjectId.isEmpty();
-        if (!(last ? batch.remove(dev) : batch.write(UpdateDeviceProjects, dev)))
+        if (!(last ? transaction.remove(dev) : transaction.write(UpdateDeviceProjects, dev)))
             logFailure("DelElements");
         else if (last)
             logProject("DelElement", dev, projectId, "delete");
         else
             logProject("DelElements", dev, projectId, "update");
     }
-    const long result = finish(batch);
+    const long result = finish(transaction);
     if (result == DB_OK)
         logCount("CDevManager::DelElements(projectid:%1, count:%2) succeed");
     LOG_INFO("DelElements End");
@@ -354,24 +355,25 @@ long CDevManager::DelElements(qint64 projectId, const std::list<CUIDeviceBean>& 
 long CDevManager::DeleteProjects(const std::list<CProjectBean>& projects)
 {
     LOG_INFO("CDevManager::DeleteProjects Begin");
-    CDeviceBatch batch(m_mapDevice, m_lockDevice);
-    if (batch.Opened() != DB_OK)
-        return connectionFailed(batch.Opened(), "DeleteProjects");
+    CDeviceTransaction transaction(m_mapDevice, m_lockDevice);
+    if (transaction.Opened() != DB_OK)
+        return connectionFailed(transaction.Opened(), "DeleteProjects");
     for (const CProjectBean& project : projects) {
         for (const auto& entry : m_mapDevice) {
-            const CUIDeviceBean* stored = batch.find(entry.first);
+            const CUIDeviceBean* stored = transaction.find(entry.first);
             if (!stored || !stored->m_setProjectId.contains(ULONG(project.m_lProId)))
                 continue;
             CUIDeviceBean dev = *stored;
             dev.m_setProjectId.remove(ULONG(project.m_lProId));
             const bool last = dev.m_setProjectId.isEmpty();
-            if (last ? batch.remove(dev) : batch.write(UpdateDeviceProjects, dev))
+            if (last ? transaction.remove(dev) : transaction.write(UpdateDeviceProjects, dev))
                 logProject("DeleteProjects", dev, project.m_lProId, last ? "delete" : "update");
             else
                 logFailure("DeleteProjects");
         }
+        transaction.removeProject(project.m_lProId);
     }
-    const long result = finish(batch);
+    const long result = finish(transaction);
     LOG_INFO("CDevManager::DeleteProjects End");
     return result;
 }
@@ -379,26 +381,30 @@ long CDevManager::DeleteProjects(const std::list<CProjectBean>& projects)
 long CDevManager::ClearElements()
 {
     LOG_INFO("ClearElements Begin");
-    const long result = clear("ClearElements");
+    const long result = clear("ClearElements", {});
     LOG_INFO("ClearElements End");
     return result;
 }
 
-long CDevManager::ClearDevice()
+long CDevManager::ClearDevice(const std::list<CProjectBean>& projects)
 {
     LOG_INFO("CDevManager::ClearDevice Begin");
-    const long result = clear("ClearDevice");
+    const long result = clear("ClearDevice", projects);
     LOG_INFO("CDevManager::ClearDevice End");
     return result;
 }
 
-long CDevManager::clear(const char* name)
+long CDevManager::clear(const char* name, const std::list<CProjectBean>& projects)
 {
     CDbTransaction transaction(GetConnection());
     if (transaction.Opened() != DB_OK)
         return connectionFailed(transaction.Opened(), name);
     const std::unique_ptr<IStatement> statement(GetConnection()->OpenStatement("DELETE FROM tbl_device;"));
-    if (transaction.Execute(*statement) != DB_OK || transaction.Commit() != DB_OK) {
+    const bool cleared = transaction.Execute(*statement) == DB_OK &&
+                         std::all_of(projects.cbegin(), projects.cend(), [&](const CProjectBean& project) {
+                             return DeleteProjectRow(transaction, project.m_lProId) == DB_OK;
+                         });
+    if (!cleared || transaction.Commit() != DB_OK) {
         logFailure(name);
         return DB_SQL_FAILED;
     }

@@ -8,7 +8,7 @@
 #include <map>
 #include <shared_mutex>
 
-class CDeviceBatch;
+class CDeviceTransaction;
 struct CProjectBean;
 struct DeviceChange;
 
@@ -41,10 +41,11 @@ public:
 
     /// Puts devices into a project, as they are given. Those that are in it already stay as they were.
     long SaveToProject(qint64 projectId, const std::list<CUIDeviceBean>& devices);
-    /// Takes every device out of projects that are being deleted.
+    /// Deletes projects with everything that belongs to them. CProManager goes on knowing them until it is
+    /// told.
     long DeleteProjects(const std::list<CProjectBean>& projects);
-    /// Deletes every device.
-    long ClearDevice();
+    /// Deletes every device together with these projects.
+    long ClearDevice(const std::list<CProjectBean>& projects = {});
 
     /// Reads the devices from the file, not from the copy in memory.
     long QueryElement(std::list<CUIDeviceBean>& devices);
@@ -71,8 +72,8 @@ private:
     long readTable(Place place);
     long add(const std::list<CUIDeviceBean>& devices, const char* updateName);
     long modify(const std::list<CUIDeviceBean>& devices, const DeviceChange& change, const char* name);
-    long finish(CDeviceBatch& batch);
-    long clear(const char* name);
+    long finish(CDeviceTransaction& transaction);
+    long clear(const char* name, const std::list<CProjectBean>& projects);
 
     std::map<qint64, CUIDeviceBean> m_mapDevice;
     mutable std::shared_mutex m_lockDevice;

@@ -134,8 +134,9 @@ int CProManager::AddProElement(CProjectBean& project)
 
     CProjectBean added = project;
     const std::unique_ptr<IStatement> statement(GetConnection()->OpenStatement(
-        "INSERT INTO tbl_project(fl_pro_name, fl_pro_createtime, fl_pro_modifytime, fl_pro_remarks)   "
-        "VALUES($1, DATETIME('NOW'), DATETIME('NOW'), $2)"));
+        "INSERT INTO tbl_project(fl_pro_id, fl_pro_name, fl_pro_createtime, fl_pro_modifytime, "
+        "fl_pro_remarks) SELECT 1 + MAX(user_version, (SELECT IFNULL(MAX(fl_pro_id), 0) FROM tbl_project)), "
+        "$1, DATETIME('NOW'), DATETIME('NOW'), $2 FROM pragma_user_version"));
     statement->BindQString(1, added.m_strProName);
     statement->BindQString(2, added.m_strRemarks);
     if (const long result = transaction.Execute(*statement)) {
@@ -236,10 +237,7 @@ int CProManager::remove(const std::vector<qint64>& ids, const char* name)
     long result = DB_OK;
     std::vector<qint64> removed;
     for (const qint64 id : ids) {
-        const std::unique_ptr<IStatement> statement(
-            GetConnection()->OpenStatement("DELETE FROM tbl_project WHERE fl_pro_id=$1"));
-        statement->BindInt64(1, id);
-        const long deleted = transaction.Execute(*statement);
+        const long deleted = DeleteProjectRow(transaction, id);
         if (deleted == DB_OK)
             removed.push_back(id);
         else

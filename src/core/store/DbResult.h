@@ -4,7 +4,6 @@
 enum DB_RESULT_E {
     DB_OK = 0,
     DB_CHECK_FAILED = 1,
-    DB_KEPT_ALREADY = 7,
     DB_NO_ROW = 8,
     DB_NO_DATABASE = 1000,
     DB_SQL_FAILED = 1001, ///< an SQL text, a query or a commit has failed

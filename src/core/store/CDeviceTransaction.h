@@ -13,12 +13,12 @@ using DeviceMap = std::map<qint64, CUIDeviceBean>;
 
 /// One transaction of changes to stored devices. The devices in memory follow when it is committed, all at
 /// once; until then only find() sees the changes.
-class CDeviceBatch
+class CDeviceTransaction
 {
 public:
     /// Whoever changes the map holds the transaction lock, so a batch reads it without taking the map's.
-    CDeviceBatch(DeviceMap& stored, std::shared_mutex& lock);
-    ~CDeviceBatch();
+    CDeviceTransaction(DeviceMap& stored, std::shared_mutex& lock);
+    ~CDeviceTransaction();
 
     long Opened() const { return m_oTransaction.Opened(); }
     /// The device as it is stored by now; null when it isn't.
@@ -27,6 +27,7 @@ public:
     // False when the row could not be changed; the batch goes on.
     bool write(const DeviceChange& change, const CUIDeviceBean& dev);
     bool remove(const CUIDeviceBean& dev);
+    bool removeProject(qint64 id);
 
     /// Stores what could be changed, or nothing when the file could not be written. Returns the first
     /// failure.
@@ -35,6 +36,7 @@ public:
 
 private:
     bool execute(const DeviceChange& change, const CUIDeviceBean& dev, bool hitsRow);
+    bool note(long result);
 
     DeviceMap& m_mapStored;
     std::shared_mutex& m_lockStored;

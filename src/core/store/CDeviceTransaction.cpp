@@ -1,18 +1,18 @@
-#include "CDeviceBatch.h"
+#include "CDeviceTransaction.h"
 
 #include "CDbManager.h"
 #include "DbResult.h"
 #include "IConnection.h"
 #include "IStatement.h"
 
-CDeviceBatch::CDeviceBatch(DeviceMap& stored, std::shared_mutex& lock)
+CDeviceTransaction::CDeviceTransaction(DeviceMap& stored, std::shared_mutex& lock)
     : m_mapStored(stored), m_lockStored(lock), m_oTransaction(CDbManager::GetConnection())
 {
 }
 
-CDeviceBatch::~CDeviceBatch() = default;
+CDeviceTransaction::~CDeviceTransaction() = default;
 
-const CUIDeviceBean* CDeviceBatch::find(qint64 id) const
+const CUIDeviceBean* CDeviceTransaction::find(qint64 id) const
 {
     const bool isBeyond = m_mapChanged.empty() || id > m_mapChanged.rbegin()->first;
     const auto changed = isBeyond ? m_mapChanged.end() : m_mapChanged.find(id);
@@ -24,7 +24,7 @@ const CUIDeviceBean* CDeviceBatch::find(qint64 id) const
     return stored == m_mapStored.end() ? nullptr : &stored->second;
 }
 
-bool CDeviceBatch::write(const DeviceChange& change, const CUIDeviceBean& dev)
+bool CDeviceTransaction::write(const DeviceChange& change, const CUIDeviceBean& dev)
 {
     if (!execute(change, dev, true))
         return false;
@@ -33,7 +33,7 @@ bool CDeviceBatch::write(const DeviceChange& change, const CUIDeviceBean& dev)
     return true;
 }
 
-bool CDeviceBatch::remove(const CUIDeviceBean& dev)
+bool CDeviceTransaction::remove(const CUIDeviceBean& dev)
 {
     if (!execute(DeleteDevice, dev, false))
         return false;
@@ -42,25 +42,37 @@ bool CDeviceBatch::remove(const CUIDeviceBean& dev)
     return true;
 }
 
-bool CDeviceBatch::execute(const DeviceChange& change, const CUIDeviceBean& dev, bool hitsRow)
+bool CDeviceTransaction::execute(const DeviceChange& change, const CUIDeviceBean& dev, bool hitsRow)
 {
     std::unique_ptr<IStatement>& statement = m_mapStatement[&change];
     if (!statement)
         statement.reset(CDbManager::GetConnection()->OpenStatement(change.sql));
     change.bind(*statement, dev, m_cells);
-    long result = m_oTransaction.Execute(*statement);
-    if (result != DB_OK) {
-        m_obstructed |= CDbManager::GetConnection()->LastObstacle() != IConnection::NoObstacle;
+    const long result = m_oTransaction.Execute(*statement);
+    if (result == DB_OK && hitsRow && statement->ChangedRows() == 0)
+        return note(DB_STATEMENT_FAILED); // another program has deleted the row
+    const bool succeeded = note(result);
+    if (!succeeded)
         statement.reset();
-    } else if (hitsRow && statement->ChangedRows() == 0) {
-        result = DB_STATEMENT_FAILED; // another program has deleted the row
-    }
+    return succeeded;
+}
+
+bool CDeviceTransaction::removeProject(qint64 id)
+{
+    return note(CDbManager::DeleteProjectRow(m_oTransaction, id));
+}
+
+/// Keeps the first failure.
+bool CDeviceTransaction::note(long result)
+{
+    if (result != DB_OK)
+        m_obstructed |= CDbManager::GetConnection()->LastObstacle() != IConnection::NoObstacle;
     if (m_lResult == DB_OK)
         m_lResult = result;
     return result == DB_OK;
 }
 
-long CDeviceBatch::finish()
+long CDeviceTransaction::finish()
 {
     // A commit would succeed with nothing to write, and make the failure look like that of single rows.
     if (m_obstructed)
