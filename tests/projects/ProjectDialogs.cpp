@@ -6,8 +6,8 @@
 #include "store/CProManager.h"
 #include "support/ModalAnswers.h"
 #include "support/OpenStore.h"
+#include "support/Typing.h"
 #include "support/WarningGuard.h"
-#include "support/Widgets.h"
 
 #include <QAbstractItemModelTester>
 #include <QHeaderView>
@@ -155,6 +155,23 @@ private slots:
         click(m_dialog.get(), "oOkBtn");
         QCOMPARE(picks, (QList<QList<QVariant>>{{3}}));
         QCOMPARE(m_dialog->result(), int(QDialog::Accepted));
+    }
+
+    void picksOnlyWhatTheSearchShows()
+    {
+        m_dialog->setSelectMode();
+        QSignalSpy picks(m_dialog.get(), &CProjectDialog::sigSaveToProList);
+        const auto clickRow = [&](int row) {
+            const QModelIndex name = m_table->model()->index(row, CProjectTableModel::NameColumn);
+            QTest::mouseClick(m_table->viewport(), Qt::LeftButton, {}, m_table->visualRect(name).center());
+        };
+        clickRow(1);
+        typeInto(m_dialog.get(), "oSearchEdit", "air");
+        QCOMPARE(messagesDuring([&] { click(m_dialog.get(), "oOkBtn"); }),
+                 QStringList("Message: Please select one project."));
+        clickRow(0);
+        click(m_dialog.get(), "oOkBtn");
+        QCOMPARE(picks, (QList<QList<QVariant>>{{5}}));
     }
 
     void keepsTheStoredNameOfATranslatedProject_data()

@@ -240,6 +240,20 @@ private slots:
         QCOMPARE(cardProject(), 4);
     }
 
+    void theWheelSwitchesNoProject()
+    {
+        m_menu->initProjectList(projects({1, 3, 4}));
+        auto* card = m_menu->findChild<CProjectCardWgt*>();
+        card->show();
+        for (ProjectComboBox* projects : {box(), card->findChild<ProjectComboBox*>()}) {
+            const QPoint at(5, 5);
+            QWheelEvent notch(at, projects->mapToGlobal(at), {}, {0, -120}, Qt::NoButton, {},
+                              Qt::NoScrollPhase, false);
+            QApplication::sendEvent(projects, &notch);
+            QCOMPARE(projects->currentProjectId(), 1);
+        }
+    }
+
     void findsAProjectByPartOfItsName()
     {
         m_menu->initProjectList(projects({1, 3, 4}));

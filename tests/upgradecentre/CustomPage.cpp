@@ -192,6 +192,21 @@ private slots:
         QVERIFY(sent.m_nUpgradeTarget == UPGRADE_TARGET_DEVICE && sent.m_lUpgChnNum == 0);
     }
 
+    void worksOnTheRowThatWasClickedAlone()
+    {
+        CCustomUgdForm page;
+        auto* view = child<QTableView>(&page, "tableView");
+        QSignalSpy checks(&page, &CCustomUgdForm::sigBatchLoginDev);
+        page.setDevList({device(1), device(2)});
+        clickCell(view, 0, Model::IpColumn, 5);
+        QTest::keyClicks(child<QLineEdit>(&page, "oSearchEdt"), "10.0.0.2");
+        clickCell(view, 0, Model::IpColumn, 5);
+        child<QPushButton>(&page, "CheckDwdBtn")->menu()->actions().last()->trigger();
+        const auto sent = checks.value(0).value(0).value<Devices>();
+        QCOMPARE(sent.size(), 1);
+        QCOMPARE(sent.first().m_lDevId, 2);
+    }
+
     void channelsAreChosenInTheTree()
     {
         const CUIDeviceBean east = device(1, DT_NVR_101);

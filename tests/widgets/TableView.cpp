@@ -94,6 +94,7 @@ private slots:
     void cleanup();
 
     void checksFollowTheSelection();
+    void aPlainClickUnchecksWhatASearchHides();
     void keepsTheSelectionWhenRowsAreRenewed();
     void leavesTheChecksAloneBesideTheCells();
     void leavesOutHiddenAndLockedRows();
@@ -188,6 +189,17 @@ void TableView::checksFollowTheSelection()
     QCOMPARE(m_model->checkedIds(), QList<qint64>({102, 103, 104}));
     click(at(8), Qt::ControlModifier);
     QCOMPARE(m_model->checkedCount(), 4);
+    click(at(0));
+    QCOMPARE(m_model->checkedIds(), QList<qint64>({100}));
+}
+
+void TableView::aPlainClickUnchecksWhatASearchHides()
+{
+    click(at(2));
+    m_rows.removeAt(2);
+    m_model->rowsChanged();
+    click(at(5), Qt::ControlModifier);
+    QCOMPARE(m_model->checkedIds(), QList<qint64>({102, 106}));
     click(at(0));
     QCOMPARE(m_model->checkedIds(), QList<qint64>({100}));
 }

@@ -70,13 +70,6 @@ void CDeviceRows::refresh()
     m_refreshTimer->stop();
     m_lstFilteredDev.clear(); // the source need not copy a list that nobody else holds
     m_lstFilteredDev = m_source.rows();
-    if (checkedCount() > 0) {
-        QSet<qint64> ids;
-        ids.reserve(m_lstFilteredDev.size());
-        for (const CUIDeviceBean& dev : qAsConst(m_lstFilteredDev))
-            ids.insert(dev.m_lDevId);
-        m_pTableModel->keepChecked(ids);
-    }
     showCurrentPage();
     emit sigFilteredListChanged();
 }
@@ -105,6 +98,7 @@ void CDeviceRows::rewind()
 void CDeviceRows::showRows(int firstRow, int count)
 {
     m_devList = m_lstFilteredDev.mid(firstRow, count);
+    m_pTableModel->uncheckMissing();
     m_pages->setTotalCount(m_lstFilteredDev.size());
     m_pTableModel->sort(m_nSortColumn, m_nSortOrder); // shows the new rows, too
 }

@@ -102,6 +102,8 @@ void CProjectDialog::refreshList()
         if (matchKeyword(project))
             m_lstShowProject.append(project);
     }
+    if (m_bSelectMode)
+        m_pModel->uncheckMissing();
     m_pModel->refresh();
 }
 

@@ -12,6 +12,7 @@
 #include <QStyleOptionFrame>
 #include <QStylePainter>
 #include <QStyledItemDelegate>
+#include <QWheelEvent>
 
 #include <utility>
 
@@ -132,6 +133,11 @@ void ProjectComboBox::keyPressEvent(QKeyEvent* event)
         event->ignore();
     else
         FilterComboBox::keyPressEvent(event);
+}
+
+void ProjectComboBox::wheelEvent(QWheelEvent* event)
+{
+    event->ignore();
 }
 
 /// What was typed only looks for a project: the box shows the chosen one.

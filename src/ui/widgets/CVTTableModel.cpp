@@ -206,14 +206,17 @@ void CVTTableModel::clearChecked()
     rowsChanged();
 }
 
-void CVTTableModel::keepChecked(const QSet<qint64>& ids)
+void CVTTableModel::uncheckMissing()
 {
-    const int before = m_checked.size();
-    for (const qint64 id : m_checked.keys()) {
-        if (!ids.contains(id))
-            m_checked.remove(id);
+    if (m_checked.isEmpty())
+        return;
+    QHash<qint64, quint64> listed;
+    for (int row = 0; row < rowCount(); ++row) {
+        if (const auto check = m_checked.constFind(m_rowId(row)); check != m_checked.cend())
+            listed.insert(check.key(), *check);
     }
-    if (m_checked.size() < before)
+    m_checked.swap(listed);
+    if (m_checked.size() < listed.size())
         emit sigChangeSelect();
 }
 

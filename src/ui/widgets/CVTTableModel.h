@@ -58,8 +58,8 @@ public:
     /// Checks every row that the view shows; when they all are checked, unchecks them.
     virtual void checkAll();
     virtual void clearChecked();
-    /// Forgets the checks of all rows but these: rows that are gone must not count as chosen.
-    void keepChecked(const QSet<qint64>& ids);
+    /// Forgets the checks of rows that the owner's list no longer holds: they must not count as chosen.
+    void uncheckMissing();
     virtual void checkByKey(qint64 id);
     /// Checks exactly these rows, with one signal for all of them. A row click and Space come this way.
     virtual void checkOnly(const QList<int>& rows);

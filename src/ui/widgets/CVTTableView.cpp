@@ -260,6 +260,9 @@ void CVTTableView::mousePressEvent(QMouseEvent* event)
     m_dragChecks = index.isValid();
     if (!index.isValid())
         return;
+    auto* rows = qobject_cast<CVTTableModel*>(model());
+    if (rows && event->modifiers() == Qt::NoModifier)
+        rows->uncheckMissing(); // this row alone, also when a search hides others
     checkSelectedRows();
     btnPressed(event->pos().x(), event->pos().y(), index);
 }
