@@ -246,6 +246,7 @@ int main(int argc, char* argv[])
     CProjectBean project;
     project.m_strProName = "Harbour";
     CProManager::instance()->AddProElement(project);
+    page->prepareSaveDevList();
     program.time([&] { page->slotSaveToPro(project.m_lProId); });
     program.report("save them");
     program.until([&] { return storedCount(project) == DeviceCount; });

@@ -241,11 +241,6 @@ void CTitleFrame::slotBtnTextClicked()
     openInDesktop(QUrl::fromLocalFile(getConfigValue("UpgradeOnlinePath").toString()));
 }
 
-void CTitleFrame::slotDevChange(bool unsaved)
-{
-    m_bDevChange = unsaved;
-}
-
 void CTitleFrame::closeWndSlot()
 {
     bool mayQuit = true;
@@ -271,9 +266,9 @@ void CTitleFrame::closeWndSlot()
 
 bool CTitleFrame::isAskExit()
 {
-    bool isNull = false;
-    emit sigDefaultProjectDevIsNull(isNull);
-    return getConfigValue("IsAsk").toBool() && !isNull && m_bDevChange;
+    bool hasUnsaved = false;
+    emit sigHasUnsavedDevices(hasUnsaved);
+    return getConfigValue("IsAsk").toBool() && hasUnsaved;
 }
 
 bool CTitleFrame::askToQuit(const QString& question)

@@ -62,12 +62,12 @@ signals:
     void sigGetUpgradeStatus(bool& isUpgrading);
     /// Whether the upgrades that the title bar shows outlast the next switch of projects.
     void sigOutlastsSwitch(bool& outlasts);
-    void sigDefaultProjectDevIsNull(bool& isNull);
+    /// Whether the default project lists devices that no saved project holds.
+    void sigHasUnsavedDevices(bool& has);
 
 public slots:
     void isMaxWindowSlot(bool maximised);
     void slotUgdParamChanged(int state, const QString& argument);
-    void slotDevChange(bool unsaved);
     /// Asks before it ends the program.
     void closeWndSlot();
 
@@ -103,5 +103,4 @@ private:
     QMap<QAction*, QString> m_mapLangAction;
     WindowDrag m_drag;
     bool m_bMax = false;
-    bool m_bDevChange = false;
 };

@@ -11,6 +11,7 @@
 #include "base/CCustomizedProduct.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
+#include "batch/CBatchRunner.h"
 #include "capacity/CCapMainWgt.h"
 #include "configcentre/CDevCfgMainWgt.h"
 #include "devicelist/CBasicMainWgt.h"
@@ -125,7 +126,7 @@ void CVTTMainWind::connectFrames()
     connect(m_pFilterFrame, &CFilterFrame::sigFilter, m_pBasicMainWgt, &CBasicMainWgt::applyFrameFilter);
     connect(title, &CTitleFrame::sigShowMax, this, &CVTTMainWind::showMaxSlot);
     connect(menu, &CMenuFrame::sigShowMax, this, &CVTTMainWind::showMaxSlot);
-    connect(title, &CTitleFrame::sigMayQuit, this, [this](bool& may) { may = mayLoseChanges(); });
+    connect(title, &CTitleFrame::sigMayQuit, this, [this](bool& may) { may = mayQuit(); });
     connect(title, &CTitleFrame::sigShowMin, this, &CVTTMainWind::showMinSlot);
     connect(title, &CTitleFrame::sigShowAbout, this, &CVTTMainWind::showAboutSlot);
     connect(title, &CTitleFrame::sigShowHelp, this, &CVTTMainWind::showHelpSlot);
@@ -139,7 +140,6 @@ void CVTTMainWind::connectFrames()
     connect(title, &CTitleFrame::sigUpParamChanged, upgrades, &CUpgradeCenterForm::slotUpParamChanged);
     connect(title, &CTitleFrame::sigGetUpgradeStatus, upgrades, &CUpgradeCenterForm::slotGetUpgradeStatus);
     connect(title, &CTitleFrame::sigOutlastsSwitch, upgrades, &CUpgradeCenterForm::slotOutlastsSwitch);
-    connect(this, &CVTTMainWind::sigGetUpgradeStatus, upgrades, &CUpgradeCenterForm::slotGetUpgradeStatus);
 
     connect(menu, &CMenuFrame::sigShowBasicMainWgt, this, &CVTTMainWind::onShowBasicMainWgt);
     connect(menu, &CMenuFrame::sigShowDevCfgMainWgt, this, &CVTTMainWind::slotShowDevCfgMainWgt);
@@ -173,9 +173,8 @@ void CVTTMainWind::connectPages()
     const auto capacity = m_pCapMainWgt;
 
     connect(devices, &CBasicMainWgt::sigUpdateDevCount, this, &CVTTMainWind::slotUpdateDevCount);
-    connect(devices, &CBasicMainWgt::sigDevChange, title, &CTitleFrame::slotDevChange);
-    connect(title, &CTitleFrame::sigDefaultProjectDevIsNull, devices,
-            &CBasicMainWgt::slotDefaultProjectDevIsNull);
+    connect(title, &CTitleFrame::sigHasUnsavedDevices, devices,
+            [devices](bool& has) { has = devices->hasUnsavedDevices(); });
     connect(this, &CVTTMainWind::sigRefreshList, devices, &CBasicMainWgt::slotRefreList);
     connect(devices, &CBasicMainWgt::sigDeleteProFinished, m_projects,
             &ProjectCommands::slotDeleteProFinished);
@@ -268,20 +267,19 @@ void CVTTMainWind::changeEvent(QEvent* event)
 
 void CVTTMainWind::closeEvent(QCloseEvent* event)
 {
-    bool isUpgrading = false;
-    emit sigGetUpgradeStatus(isUpgrading);
-    const QString question =
-        isUpgrading ? tr("An upgrade task is currently in progress. The upgrade progress will be "
-                         "lost if you close the program now. Continue?")
-                    : tr("Do you want to quit?");
-    if (confirm(this, question, YesNo) && mayLoseChanges())
-        QCoreApplication::quit();
-    else
-        event->ignore();
+    // The desktop's way out is that of the title bar.
+    event->ignore();
+    m_pTitleFrame->closeWndSlot();
 }
 
-bool CVTTMainWind::mayLoseChanges()
+bool CVTTMainWind::mayQuit()
 {
+    if ((m_pBasicMainWgt->isOperating() || m_pDevCfgMainWgt->batches().isOperating()) &&
+        !confirm(this,
+                 tr("An operation on devices is currently in progress. It may reach only some of them if you "
+                    "close the program now. Continue?"),
+                 YesNo))
+        return false;
     return !m_pBasicMainWgt->hasUnsavedChanges() ||
            confirm(this, tr("Some changes could not be saved yet and will be lost. Continue?"), YesNo);
 }

@@ -40,8 +40,6 @@ public:
 signals:
     void sigIsMaxWindow(bool maximised);
     void sigRefreshList();
-    /// Asks whether an upgrade runs; the receiver answers through the argument.
-    void sigGetUpgradeStatus(bool& isUpgrading);
     void sigAppCheckUpdate();
 
 public slots:
@@ -83,8 +81,8 @@ protected:
     void changeEvent(QEvent* event) override;
 
 private:
-    /// Asks the user when changes still wait for the database.
-    bool mayLoseChanges();
+    /// Asks the user when devices are being worked on, or changes still wait for the database.
+    bool mayQuit();
     void addPages();
     void connectFrames();
     void connectPages();

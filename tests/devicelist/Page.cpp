@@ -114,6 +114,7 @@ private slots:
     {
         search();
         const qint64 project = addProject("Harbour");
+        m_page->prepareSaveDevList();
         m_page->slotSaveToPro(project);
         table()->scrollToBottom();
         QVERIFY(table()->rowAt(0) > 0);
@@ -125,11 +126,11 @@ private slots:
     {
         search();
         const qint64 project = addProject("Harbour");
-        QSignalSpy changes(m_page.get(), &CBasicMainWgt::sigDevChange);
+        QVERIFY(m_page->hasUnsavedDevices());
         QCOMPARE(m_page->prepareSaveDevList(), DeviceCount);
         m_page->slotSaveToPro(project);
         QTRY_COMPARE(storedNames().size(), DeviceCount);
-        QCOMPARE(changes.last().first().toBool(), false);
+        QVERIFY(!m_page->hasUnsavedDevices());
         QVERIFY(m_page->getDevMap().first().m_setProjectId.contains(ULONG(project)));
 
         // A refresh must not take the devices out of the project.

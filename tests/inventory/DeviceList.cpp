@@ -440,13 +440,12 @@ private slots:
         answer.m_strSerialNum = camera.m_strSerialNum;
         list.registry().merge(answer, {});
         QCOMPARE(m_desk->listed(1).m_strSerialNum, camera.m_strSerialNum);
-        const QSignalSpy unsaved(&list, &CDeviceList::sigDevChange);
         for (const char* serial : {"", "Elsewhere"}) {
             if (*serial)
                 list.registry().change(1, [&](CUIDeviceBean& dev) { dev.m_strSerialNum = serial; });
             const BatchPtr batch = list.edit({m_desk->listed(1)}, camera.m_strUserName, camera.m_strPassword);
             QTRY_COMPARE_WITH_TIMEOUT(batch->devicesLeft(), 0, Patience);
-            QCOMPARE(unsaved.size(), *serial ? 1 : 0);
+            QCOMPARE(list.registry().hasUnsaved(), *serial != 0);
         }
         QCOMPARE(list.registry().devices().keys(), QList<qint64>{Cameras + 1});
         QVERIFY(isAllWritten(*m_desk));
@@ -480,25 +479,23 @@ private slots:
         list.registry().add(prepared);
         for (const qint64 project : {Yard, Yard + 1})
             list.saveToProject(project, {m_desk->listed(prepared.m_lDevId)});
-        const QSignalSpy unsaved(&list, &CDeviceList::sigDevChange);
+        QVERIFY(!list.registry().hasUnsaved());
         list.relogin({m_desk->listed(prepared.m_lDevId)});
         QTRY_VERIFY_WITH_TIMEOUT(!m_desk->listed(prepared.m_lDevId).m_strSerialNum.isEmpty(), Patience);
-        QTRY_COMPARE(unsaved.size(), 1);
+        QVERIFY(list.registry().hasUnsaved());
     }
 
-    void aChangedPasswordThatNoProjectKeepsIsUnsaved()
+    void theDefaultProjectStoresAChangedPasswordOfASavedDevice()
     {
         CDeviceList& list = m_desk->list;
         list.remove({m_desk->listed(1)});
         list.showProject(CProjectBean::DefaultProject);
         for (const char* const ip : {"10.64.0.1", "10.64.0.2"}) // the second is a saved one
             list.registry().add(list.registry().admit({siteDevice(ip)}).first());
-        const QSignalSpy unsaved(&list, &CDeviceList::sigDevChange);
         bool isOver = false;
         m_desk->changePasswords("New#2024", [&] { isOver = true; });
         QTRY_VERIFY_WITH_TIMEOUT(isOver, Patience);
         QCOMPARE(written()[Cameras + 2].m_strPassword, QString("New#2024"));
-        QCOMPARE(unsaved.size(), 1);
     }
 
     void sendsNothingToAnotherDeviceThanTheListedOne()

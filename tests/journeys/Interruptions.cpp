@@ -1,6 +1,8 @@
 #include "CMenuFrame.h"
+#include "CTitleFrame.h"
 #include "support/Eventually.h"
 #include "support/Installer.h"
+#include "support/Mouse.h"
 #include "support/Quit.h"
 #include "upgradecentre/CUpgradeCenterForm.h"
 #include "widgets/IpWidget.h"
@@ -85,6 +87,35 @@ private slots:
         QTRY_COMPARE_WITH_TIMEOUT(strangers(installer.devices()), QStringList(), 30000);
         QCOMPARE(installer.devices().keys(), Installer::storedIn("Riverside").keys());
         QVERIFY(findsDevices || installer.devices().size() == DeviceCount);
+    }
+
+    void areAskedForWhereDevicesWouldHaveTwoPasswords()
+    {
+        RunningProgram program(Site);
+        program.start();
+        const Installer installer(program);
+        QVERIFY(installer.seesDevices(DeviceCount));
+        QVERIFY(installer.save("Riverside"));
+        SiteControl::inject(Fault("KAVRIX_ModifyPassword").next(20).takes(0.5, 2));
+        installer.checkAll();
+        const auto isUnderWay = [] { return SiteControl::calls("KAVRIX_ModifyPassword") > 3; };
+        answerDuring(
+            [&] {
+                installer.press("Change Password");
+                QTRY_VERIFY_WITH_TIMEOUT(isUnderWay() && !QApplication::activeModalWidget(), 30000);
+            },
+            [&](QWidget* dialog) { answer(dialog, isUnderWay()); });
+        const auto askedAtTheEnd = [&] {
+            return messagesDuring([&] {
+                clickOn(child<QPushButton>(program.find<CTitleFrame>(), "CustomCloseBtn"), {5, 5});
+            });
+        };
+        QCOMPARE(askedAtTheEnd(),
+                 QStringList("Message: An operation on devices is currently in progress. It may reach "
+                             "only some of them if you close the program now. Continue?"));
+        QVERIFY(QTest::qWaitFor([&] { return installer.isFree(); }, 30000));
+        QCOMPARE(strangers(installer.devices()), QStringList());
+        QCOMPARE(askedAtTheEnd(), QStringList("Message: Do you want to quit?"));
     }
 
     /// The system ends the program, which the user can't do under a dialog.

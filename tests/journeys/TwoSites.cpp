@@ -1,4 +1,3 @@
-#include "CTitleFrame.h"
 #include "projects/CProjectTableView.h"
 #include "support/Eventually.h"
 #include "support/Installer.h"
@@ -93,7 +92,7 @@ private slots:
                          passwordOf(project));
             // What the search has found is saved into the project of the site.
             if (restarts)
-                QVERIFY(saveAtTheEnd(program, project));
+                QVERIFY(saveFoundDevices(program, project));
             QVERIFY(logsIn(installer));
         }
 
@@ -180,17 +179,15 @@ private:
                          click(dialog, "OK");
                      });
     }
-    /// Closes the window and follows its question to a project. The program goes on after that.
-    static bool saveAtTheEnd(const RunningProgram& program, const QString& project)
+    /// Saves the default project's devices into the project on show.
+    static bool saveFoundDevices(const RunningProgram& program, const QString& project)
     {
+        const Installer installer(program);
         bool saved = false;
-        answerDuring([&] { program.find<CTitleFrame>()->closeWndSlot(); },
+        installer.openProject("Default Project");
+        answerDuring([&] { installer.press("Save Device"); },
                      [&](QWidget* dialog) {
                          auto* table = dialog->findChild<CProjectTableView*>();
-                         if (!table) {
-                             click(dialog, "Save");
-                             return;
-                         }
                          for (int row = 0; row < table->model()->rowCount(); ++row) {
                              const QModelIndex name = table->model()->index(row, 1);
                              if (name.data(CVTTableModel::CellTextRole) == project)
@@ -199,6 +196,7 @@ private:
                          saved = true;
                          click(dialog, "OK");
                      });
+        installer.openProject(project);
         return saved;
     }
 };

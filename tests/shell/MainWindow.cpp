@@ -86,7 +86,7 @@ private slots:
 
     void asksBeforeTheDesktopClosesIt()
     {
-        RunningProgram program;
+        RunningProgram program(R"({"devices": []})");
         program.start();
         const QString question = "Message: Do you want to quit?";
         QVERIFY(!quits(

@@ -148,28 +148,23 @@ private slots:
             "There are still device(s) in the default project that haven't been saved to a custom "
             "project. Save before exiting?";
         QTest::addColumn<bool>("asks");
-        QTest::addColumn<bool>("hasDevices");
         QTest::addColumn<bool>("unsaved");
         QTest::addColumn<bool>("upgrading");
         QTest::addColumn<QStringList>("questions");
-        QTest::newRow("nothing found") << true << true << false << false << QStringList(plain);
-        QTest::newRow("nothing left") << true << false << true << false << QStringList(plain);
-        QTest::newRow("never ask") << false << true << true << false << QStringList(plain);
-        QTest::newRow("unsaved") << true << true << true << false << QStringList(save);
-        QTest::newRow("upgrading") << true << true << false << true << QStringList(upgrade);
-        QTest::newRow("upgrading, unsaved") << true << true << true << true << QStringList{upgrade, save};
+        QTest::newRow("all saved") << true << false << false << QStringList(plain);
+        QTest::newRow("never ask") << false << true << false << QStringList(plain);
+        QTest::newRow("unsaved") << true << true << false << QStringList(save);
+        QTest::newRow("upgrading") << true << false << true << QStringList(upgrade);
+        QTest::newRow("upgrading, unsaved") << true << true << true << QStringList{upgrade, save};
     }
     void asksBeforeItEndsTheProgram()
     {
         QFETCH(bool, asks);
-        QFETCH(bool, hasDevices);
         QFETCH(bool, unsaved);
         QFETCH(bool, upgrading);
         QFETCH(QStringList, questions);
         setConfigValue("IsAsk", asks);
-        m_bar->slotDevChange(unsaved);
-        connect(m_bar.get(), &CTitleFrame::sigDefaultProjectDevIsNull, this,
-                [=](bool& isNull) { isNull = !hasDevices; });
+        connect(m_bar.get(), &CTitleFrame::sigHasUnsavedDevices, this, [=](bool& has) { has = unsaved; });
         connect(m_bar.get(), &CTitleFrame::sigGetUpgradeStatus, this,
                 [=](bool& isUpgrading) { isUpgrading = upgrading; });
 
@@ -191,7 +186,7 @@ private slots:
 
     void savesBeforeItEnds()
     {
-        m_bar->slotDevChange(true);
+        connect(m_bar.get(), &CTitleFrame::sigHasUnsavedDevices, this, [](bool& has) { has = true; });
         QSignalSpy saves(m_bar.get(), &CTitleFrame::sigSaveDev);
         QVERIFY(!quits([&] {
             answerDuring([&] { m_bar->closeWndSlot(); },

@@ -166,6 +166,13 @@ void CBatchRunner::slotRPXDevLoginResult(CUIDeviceBean& platform)
     m_inbox->queue(batch->inBackground).push_back(platform);
 }
 
+bool CBatchRunner::isOperating() const
+{
+    return std::any_of(m_batches.cbegin(), m_batches.cend(), [](const BatchPtr& batch) {
+        return !batch->inBackground && !batch->forOtherPage && !batch->abandoned;
+    });
+}
+
 bool CBatchRunner::hasLogins() const
 {
     const std::lock_guard<std::mutex> lock(m_inbox->mutex);

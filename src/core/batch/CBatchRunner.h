@@ -73,6 +73,8 @@ public:
     /// Logs the devices in, each for the task that its record names. More may follow for the same batch.
     void start(const BatchPtr& batch, QList<CUIDeviceBean> devices);
 
+    /// True while a batch of this page runs that somebody waits for.
+    bool isOperating() const;
     bool hasLogins() const;
     int inProgress() const { return m_inProgress.size(); }
     /// Lets the oldest logins go on, those in the background last, as long as fewer than 40 devices are being

@@ -31,7 +31,8 @@ void CDeviceList::whenStored(const QObject* context, std::function<void()> next)
 
 void CDeviceList::listenTo(CBatchRunner& runner)
 {
-    connect(&runner, &CBatchRunner::sigLoggedIn, this, &CDeviceList::learnFrom);
+    connect(&runner, &CBatchRunner::sigLoggedIn, this,
+            [this](const CUIDeviceBean& login) { m_registry.identify(login); });
     runner.setListed([list = QPointer<CDeviceList>(this)](QList<CUIDeviceBean>& devices) {
         if (list)
             list->m_registry.bringUpToDate(devices);
@@ -106,20 +107,6 @@ void CDeviceList::startLogins(const BatchPtr& batch, const QList<CUIDeviceBean>&
     for (const CUIDeviceBean& dev : devices)
         m_operatedMeanwhile.remove(dev.m_lDevId);
     m_batches.start(batch, devices);
-}
-
-/// What counts as saved in the default project can turn out to be a device that no project holds.
-void CDeviceList::learnFrom(const CUIDeviceBean& login)
-{
-    const auto isStored = [this](qint64 id) {
-        const std::optional<CUIDeviceBean> dev = m_registry.find(id);
-        return dev && !dev->m_setProjectId.isEmpty();
-    };
-    const bool wasStored = isStored(login.m_lDevId);
-    const qint64 id = m_registry.identify(login);
-    const bool isOther = id != login.m_lDevId;
-    if (!isSavedProject() && id >= 0 && (isOther || wasStored) && !isStored(id))
-        emit sigDevChange(true);
 }
 
 /// The record of a login, with the id of the device that it tells of.
@@ -281,20 +268,14 @@ void CDeviceList::takeResult(const CUIDeviceBean& result)
     if (result.m_enDevTask == DEV_TASK_RENAME && (m_bSearching || m_bRefreshing))
         m_namesGivenMeanwhile.insert(result.m_lDevId, result.m_strDevName);
     const CUIDeviceBean* const request = m_batches.loginOf(result);
-    bool hasNewPassword = false;
-    const auto apply = [&](CUIDeviceBean& dev) {
-        const QString password = dev.m_strPassword;
-        applyResult(result, request, dev);
-        hasNewPassword |= dev.m_strPassword != password;
-    };
-    const bool isWriting = m_registry.changeAndStore(result.m_lDevId, stSqlTask::ModifyDevices, apply);
+    const bool isWriting =
+        m_registry.changeAndStore(result.m_lDevId, stSqlTask::ModifyDevices,
+                                  [&](CUIDeviceBean& dev) { applyResult(result, request, dev); });
     const bool waits = isWriting && result.m_enOperateStatus == OPERATE_STATUS_MODIFY_SUCCEED;
-    const auto dev = m_registry.change(result.m_lDevId, [&](CUIDeviceBean& listed) {
+    m_registry.change(result.m_lDevId, [&](CUIDeviceBean& listed) {
         listed.m_enOperateStatus = waits ? qint64(OPERATE_STATUS_MODIFYING) : statusAfter(result, listed);
         listed.m_nLoginState = result.m_nLoginState;
     });
-    if (hasNewPassword && dev && dev->m_setProjectId.isEmpty())
-        emit sigDevChange(true); // only the default project's list knows the password
     if (!waits)
         return;
     whenStored(this, [this, id = result.m_lDevId] {
@@ -308,16 +289,13 @@ void CDeviceList::takeResult(const CUIDeviceBean& result)
 
 void CDeviceList::takeLogin(const CUIDeviceBean& dev)
 {
-    const auto apply = [&](CUIDeviceBean& known) { applyLogin(dev, known); };
     // The default project knows its devices from a search, so a login can be stored for one that is off.
     const bool isUntried = !isSavedProject() && dev.m_enDevTask == DEV_TASK_EDIT &&
                            dev.m_enOperateStatus == OPERATE_STATUS_LOGIN_TIMEOUT;
     if (dev.m_lpUserID || isUntried)
         m_registry.keepLogin(dev);
-    if (isSavedProject())
-        m_registry.changeAndStore(dev.m_lDevId, stSqlTask::ModifyDevices, apply);
-    else
-        m_registry.change(dev.m_lDevId, apply);
+    m_registry.changeAndStore(dev.m_lDevId, stSqlTask::ModifyDevices,
+                              [&](CUIDeviceBean& known) { applyLogin(dev, known); });
 }
 
 /// A restored task may not know the device's id, and one that was deleted and found again has a new id.

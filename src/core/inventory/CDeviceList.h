@@ -103,11 +103,8 @@ signals:
     /// One device shows another status, now that its change is written.
     void sigStatusChanged();
     void sigUpdateDevCount(int count);
-    /// The default project holds devices that were never saved.
-    void sigDevChange(bool unsaved);
 
 private:
-    void learnFrom(const CUIDeviceBean& login);
     CUIDeviceBean identified(const CUIDeviceBean& login);
     BatchPtr makeLoginBatch();
     void startLogins(const BatchPtr& batch, const QList<CUIDeviceBean>& devices);

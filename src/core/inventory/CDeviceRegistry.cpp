@@ -194,12 +194,24 @@ void CDeviceRegistry::showProject(qint64 id)
 CDeviceRegistry::DeviceMap CDeviceRegistry::defaultDevices() const
 {
     const QReadLocker lock(&m_oDevMapLock);
-    return (m_lCurProjectId == CProjectBean::DefaultProject ? m_listed : m_mapDefaultProjectDev).devices();
+    return defaultList().devices();
 }
 
-QList<CUIDeviceBean> CDeviceRegistry::missingFrom(qint64 projectId, const QList<CUIDeviceBean>& devices) const
+bool CDeviceRegistry::hasUnsaved() const
 {
     const QReadLocker lock(&m_oDevMapLock);
+    const DeviceMap& devices = defaultList().devices();
+    return std::any_of(devices.cbegin(), devices.cend(),
+                       [](const CUIDeviceBean& dev) { return dev.m_setProjectId.isEmpty(); });
+}
+
+QList<CUIDeviceBean> CDeviceRegistry::missingFrom(qint64 projectId, QList<CUIDeviceBean> devices) const
+{
+    const QReadLocker lock(&m_oDevMapLock);
+    for (CUIDeviceBean& dev : devices) {
+        if (const CUIDeviceBean* listed = defaultList().find(lastingId(dev.m_lDevId)))
+            dev = *listed;
+    }
     const CDeviceIndex members = m_stored.index().ofProject(ULONG(projectId), [](CUIDeviceBean&) {});
     if (members.size() == 0)
         return devices;
@@ -394,18 +406,12 @@ std::optional<CUIDeviceBean> CDeviceRegistry::change(qint64 id, const Change& ch
 bool CDeviceRegistry::changeAndStore(qint64 id, int kind, const Change& change)
 {
     const QWriteLocker lock(&m_oDevMapLock);
-    changeLists(lastingId(id), [&](CUIDeviceBean& dev) {
-        const auto before = qMakePair(dev.m_strUserName, dev.m_strPassword);
-        change(dev);
-        if (m_nextEarlyId != 0 && before != qMakePair(dev.m_strUserName, dev.m_strPassword))
-            m_earlyLogins.insert(dev.m_lDevId);
-    });
-    return m_stored.change(lastingId(id), kind, change);
+    return changeListsAndStore(lastingId(id), kind, change);
 }
 
 void CDeviceRegistry::typeLogin(const CUIDeviceBean& typed)
 {
-    QWriteLocker lock(&m_oDevMapLock);
+    const QWriteLocker lock(&m_oDevMapLock);
     const qint64 id = lastingId(typed.m_lDevId);
     const CUIDeviceBean* listed = m_listed.find(id);
     if (listed && !otherProjectsOf(id).isEmpty()) {
@@ -414,20 +420,18 @@ void CDeviceRegistry::typeLogin(const CUIDeviceBean& typed)
         m_listed.put(dev);
         return;
     }
-    lock.unlock();
-    changeAndStore(id, stSqlTask::ModifyLogins, [&](CUIDeviceBean& dev) { copyLogin(typed, dev); });
+    changeListsAndStore(id, stSqlTask::ModifyLogins, [&](CUIDeviceBean& dev) { copyLogin(typed, dev); });
 }
 
 void CDeviceRegistry::keepLogin(const CUIDeviceBean& dev)
 {
-    QWriteLocker lock(&m_oDevMapLock);
+    const QWriteLocker lock(&m_oDevMapLock);
     const qint64 id = lastingId(dev.m_lDevId);
     const CUIDeviceBean* listed = m_listed.find(id);
     const CUIDeviceBean* stored = m_stored.index().find(id);
     if (!listed || !stored || !hasSameLogin(*listed, dev) || hasSameLogin(*stored, dev))
         return;
-    lock.unlock();
-    changeAndStore(id, stSqlTask::ModifyLogins, [&](CUIDeviceBean& known) { copyLogin(dev, known); });
+    changeListsAndStore(id, stSqlTask::ModifyLogins, [&](CUIDeviceBean& known) { copyLogin(dev, known); });
 }
 
 void CDeviceRegistry::remove(const QList<CUIDeviceBean>& devices)
@@ -459,6 +463,11 @@ void CDeviceRegistry::passOn(qint64 formerId, qint64 id)
     m_lastingIds.remove(id);
     if (m_earlyLogins.remove(formerId))
         m_earlyLogins.insert(id);
+}
+
+const CDeviceIndex& CDeviceRegistry::defaultList() const
+{
+    return m_lCurProjectId == CProjectBean::DefaultProject ? m_listed : m_mapDefaultProjectDev;
 }
 
 /// The same device where it is stored, or else in the default project's kept list.
@@ -627,6 +636,17 @@ std::optional<CUIDeviceBean> CDeviceRegistry::changeLists(qint64 id, const Chang
     return changed;
 }
 
+bool CDeviceRegistry::changeListsAndStore(qint64 id, int kind, const Change& change)
+{
+    changeLists(id, [&](CUIDeviceBean& dev) {
+        const auto before = qMakePair(dev.m_strUserName, dev.m_strPassword);
+        change(dev);
+        if (m_nextEarlyId != 0 && before != qMakePair(dev.m_strUserName, dev.m_strPassword))
+            m_earlyLogins.insert(dev.m_lDevId);
+    });
+    return m_stored.change(id, kind, change);
+}
+
 /// Makes the device one of the project on show, and the record what is listed. Devices of the default project
 /// belong to none until they are saved.
 void CDeviceRegistry::put(CUIDeviceBean& dev)
@@ -650,6 +670,9 @@ void CDeviceRegistry::put(CUIDeviceBean& dev)
         copyProjects(dev.m_lDevId);
     } else if (dev.m_nLoginState == LOGIN_STATE_ONLINE) {
         m_stored.change(dev.m_lDevId, stSqlTask::ModifyDevices, update);
+    } else {
+        m_stored.change(dev.m_lDevId, stSqlTask::ModifyDevices,
+                        [&dev](CUIDeviceBean& known) { known = completed(known, dev); });
     }
     m_listed.put(dev);
 }

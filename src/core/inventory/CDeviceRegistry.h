@@ -60,8 +60,11 @@ public:
     void showProject(qint64 id);
     /// The default project's list, whatever is on show.
     DeviceMap defaultDevices() const;
-    /// Those of the devices that a saved project doesn't hold yet.
-    QList<CUIDeviceBean> missingFrom(qint64 projectId, const QList<CUIDeviceBean>& devices) const;
+    /// True when the default project lists a device that no saved project holds.
+    bool hasUnsaved() const;
+    /// Those of the default project's devices, as they are listed now, that a saved project doesn't hold yet.
+    /// One that is no longer listed stays as it is given.
+    QList<CUIDeviceBean> missingFrom(qint64 projectId, QList<CUIDeviceBean> devices) const;
     /// Each of the devices takes the place of one that the project holds for its address and that has not
     /// told yet who it is.
     void addToProject(const QList<CUIDeviceBean>& devices, qint64 id);
@@ -116,7 +119,9 @@ private:
     void leaveToOthers(const CUIDeviceBean& row);
     qint64 replace(qint64 id, const CUIDeviceBean& login);
     bool follow(const CUIDeviceBean& answer);
+    const CDeviceIndex& defaultList() const;
     std::optional<CUIDeviceBean> changeLists(qint64 id, const Change& change);
+    bool changeListsAndStore(qint64 id, int kind, const Change& change);
     void put(CUIDeviceBean& dev);
     void drop(const QList<CUIDeviceBean>& devices);
     void copyProjects(qint64 id);

@@ -91,12 +91,9 @@ QList<QPair<QString, QString>> CAddDevices::rangesOf(int addMode, const QList<CU
 
 void CAddDevices::addOffline(const QList<CUIDeviceBean>& devices)
 {
-    bool anyAdded = false;
     for (const CUIDeviceBean& dev : devices)
-        anyAdded |= listAdded(dev);
+        listAdded(dev);
     m_list.announceChange();
-    if (anyAdded && !m_list.isSavedProject())
-        emit sigDevChange(true);
 }
 
 void CAddDevices::addOnline(const QList<CUIDeviceBean>& devices, int total)
@@ -115,8 +112,6 @@ void CAddDevices::addOnline(const QList<CUIDeviceBean>& devices, int total)
     batch->total = total - devices.size();
     m_overlay.showFor(batch, true);
     m_list.batches().start(batch, devices);
-    if (!m_list.isSavedProject())
-        emit sigDevChange(true);
 }
 
 void CAddDevices::handleAddResult(CUIDeviceBean& dev)
@@ -129,13 +124,11 @@ void CAddDevices::handleAddResult(CUIDeviceBean& dev)
     m_list.batches().finish(dev);
 }
 
-bool CAddDevices::listAdded(const CUIDeviceBean& dev)
+void CAddDevices::listAdded(const CUIDeviceBean& dev)
 {
-    if (m_list.registry().add(dev))
-        return true;
-    refuse(dev,
-           Texts::tr("The number of devices to be added cannot exceed %1").arg(CDeviceRegistry::MostDevices));
-    return false;
+    if (!m_list.registry().add(dev))
+        refuse(dev, Texts::tr("The number of devices to be added cannot exceed %1")
+                        .arg(CDeviceRegistry::MostDevices));
 }
 
 void CAddDevices::refuse(const CUIDeviceBean& dev, const QString& reason)

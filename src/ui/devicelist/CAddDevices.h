@@ -24,16 +24,11 @@ public:
     /// the highest of each network of 256 addresses.
     static QList<QPair<QString, QString>> rangesOf(int addMode, const QList<CUIDeviceBean>& devices);
 
-signals:
-    /// The default project holds devices that were never saved.
-    void sigDevChange(bool unsaved);
-
 private:
     void addOffline(const QList<CUIDeviceBean>& devices);
     void addOnline(const QList<CUIDeviceBean>& devices, int total);
     void handleAddResult(CUIDeviceBean& dev);
-    /// False when the list is full.
-    bool listAdded(const CUIDeviceBean& dev);
+    void listAdded(const CUIDeviceBean& dev);
     void refuse(const CUIDeviceBean& dev, const QString& reason);
     /// Tells how many devices could not be added; says nothing when all were.
     void showSummary(int total);

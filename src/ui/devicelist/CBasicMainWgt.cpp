@@ -191,12 +191,10 @@ void CBasicMainWgt::connectParts()
 {
     connect(m_list.get(), &CDeviceList::sigRowsChanged, this, &CBasicMainWgt::slotRefreList);
     connect(m_list.get(), &CDeviceList::sigUpdateDevCount, this, &CBasicMainWgt::sigUpdateDevCount);
-    connect(m_list.get(), &CDeviceList::sigDevChange, this, &CBasicMainWgt::sigDevChange);
     connect(m_list.get(), &CDeviceList::sigStatusChanged, this, [this] { m_rows->refreshSoon(); });
     connect(&m_list->sqlTasks(), &CSqlTaskQueue::sigFinished, this, &CBasicMainWgt::slotExecuteSqlFinished);
     connect(&m_list->sqlTasks(), &CSqlTaskQueue::sigUnableToSave, this, [this] { showSaveResult(false); });
     connect(&m_list->batches(), &CBatchRunner::sigProgress, this, &CBasicMainWgt::sigUpProgress);
-    connect(m_addDevices.get(), &CAddDevices::sigDevChange, this, &CBasicMainWgt::sigDevChange);
     connect(m_commands.get(), &CDeviceCommands::sigRefused, this, &CBasicMainWgt::slotDevCfgFinished);
     connect(m_addressChange.get(), &CAddressChange::sigModifyIPResult, this,
             &CBasicMainWgt::sigModifyIPResult);
@@ -396,7 +394,6 @@ void CBasicMainWgt::startSearch()
     m_pUptDcvDevTimer->start();
     m_pCheckSearchTimer->start();
     ui->oSearchWgt->startSearchMovie();
-    emit sigDevChange(true);
 }
 
 void CBasicMainWgt::slotSearchSettingClicked()
@@ -492,10 +489,7 @@ void CBasicMainWgt::slotDeleteBtnClicked()
     m_rows->clearCheckedRows();
     emit sigDeleteDev();
     m_list->announceChange();
-    const bool isEmpty = m_list->registry().count() == 0;
-    if (!m_list->isSavedProject())
-        emit sigDevChange(!isEmpty);
-    if (isEmpty)
+    if (m_list->registry().count() == 0)
         stopPageActivity();
 }
 
@@ -548,27 +542,32 @@ bool CBasicMainWgt::hasUnsavedChanges() const
            m_list->registry().hasEarlyLogins();
 }
 
-/// The default project's devices, also while another project is on show.
-QList<CUIDeviceBean> CBasicMainWgt::devicesToSave() const
+bool CBasicMainWgt::hasUnsavedDevices() const
 {
-    if (getCurProjectId() != CProjectBean::DefaultProject)
-        return m_list->registry().defaultDevices().values();
-    return m_rows->checkedCount() == 0 ? listedDevices() : m_rows->checkedDevices();
+    return m_list->registry().hasUnsaved();
+}
+
+bool CBasicMainWgt::isOperating() const
+{
+    return m_list->batches().isOperating();
 }
 
 int CBasicMainWgt::prepareSaveDevList()
 {
-    return devicesToSave().size();
+    // The default project's devices, also while another project is on show
+    if (m_list->isSavedProject())
+        m_toSave = m_list->registry().defaultDevices().values();
+    else
+        m_toSave = m_rows->checkedCount() == 0 ? listedDevices() : m_rows->checkedDevices();
+    return m_toSave.size();
 }
 
 void CBasicMainWgt::slotSaveToPro(qlonglong projectId)
 {
-    const CDeviceList::SaveResult result = m_list->saveToProject(projectId, devicesToSave());
+    const CDeviceList::SaveResult result = m_list->saveToProject(projectId, std::exchange(m_toSave, {}));
     m_bSaveLimited = result != CDeviceList::Saved;
     if (result == CDeviceList::ProjectFull)
         showSaveResult(true);
-    else
-        emit sigDevChange(false);
 }
 
 void CBasicMainWgt::showSaveResult(bool stored)
@@ -589,23 +588,13 @@ void CBasicMainWgt::deleteProjects(const QList<CProjectBean>& projects)
     m_list->deleteProjects(projects);
 }
 
-void CBasicMainWgt::slotDefaultProjectDevIsNull(bool& isNull)
-{
-    isNull = m_list->registry().defaultDevices().isEmpty();
-}
-
 void CBasicMainWgt::slotExecuteSqlFinished(const stSqlTask& task)
 {
     QList<CProjectBean> projects = task.m_lstProject;
     if (task.m_nKind == stSqlTask::DeleteProjects || task.m_nKind == stSqlTask::ClearDevices)
         emit sigDeleteProFinished(projects);
-    if (task.m_nKind != stSqlTask::SaveToProject)
-        return;
-    // Until then the devices count as saved.
-    if (task.m_bSucceeded)
+    if (task.m_nKind == stSqlTask::SaveToProject && task.m_bSucceeded)
         showSaveResult(true);
-    else
-        emit sigDevChange(true);
 }
 
 // Operations on the checked devices

@@ -59,6 +59,10 @@ public:
     void readStoredDevices();
     /// True while changes wait for a database that didn't take them.
     bool hasUnsavedChanges() const;
+    /// True when the default project lists a device that no saved project holds.
+    bool hasUnsavedDevices() const;
+    /// True while devices are logged in or changed for the user, who waits for the result.
+    bool isOperating() const;
 
     // Settings dialogs, on this page's own logins and engine. No button of the page leads here.
     /// Both open a new dialog for the checked devices. Once it is open, the page deletes it with its batch.
@@ -83,7 +87,8 @@ public:
     void switchProject(qint64 projectId);
     /// sigDeleteProFinished() follows when no device belongs to them any more.
     void deleteProjects(const QList<CProjectBean>& projects);
-    /// How many devices "Save Device" is about: the checked ones of the default project, or all of it.
+    /// Remembers the devices that "Save Device" is about: the checked ones of the default project, or all of
+    /// it. Returns how many they are.
     int prepareSaveDevList();
 
     // Filter and columns
@@ -99,8 +104,6 @@ signals:
     // The list
     void sigUpdateDevCount(int count);
     void sigFilteredListChanged();
-    /// True: the default project holds devices that were never saved.
-    void sigDevChange(bool unsaved);
     /// The rows have lost their checks; other pages drop theirs too.
     void sigDeleteDev();
     /// The page has dropped its work because all its devices are going, as with a change of the project.
@@ -133,7 +136,7 @@ public slots:
     // For other pages
     void slotRefreList();
     void slotCfgFinishRefresh();
-    void slotDefaultProjectDevIsNull(bool& isNull);
+    /// Saves the devices that prepareSaveDevList() has counted.
     void slotSaveToPro(qlonglong projectId);
     void slotUpdateDevList(CUIDeviceBean& dev);
     void slotUpdateDevState(const CUIDeviceBean& dev);
@@ -221,7 +224,6 @@ private:
     bool isBusy();
     void startSearch();
     void stopPageActivity();
-    QList<CUIDeviceBean> devicesToSave() const;
     void showSaveResult(bool stored);
 
     std::unique_ptr<Ui::CBasicMainWgt> ui;
@@ -246,5 +248,6 @@ private:
     QTimer* m_pProbeTimer;
     QTimer* m_pLoginEventTimer;
     bool m_bTaskCancelled = false; ///< the user has stopped the running logins
-    bool m_bSaveLimited = false;   ///< not all devices fitted into the project
+    QList<CUIDeviceBean> m_toSave;
+    bool m_bSaveLimited = false; ///< not all devices fitted into the project
 };
