@@ -240,7 +240,11 @@ private slots:
     }
 
     /// The page that holds the projects is broken, and those with the devices are not.
-    void devicesKeepAProjectWhoseRowIsLost_data() { rowsThatCanStillBeReadAreKept_data(); }
+    void devicesKeepAProjectWhoseRowIsLost_data()
+    {
+        rowsThatCanStillBeReadAreKept_data();
+        QTest::newRow("an earlier version has mended the file") << true;
+    }
     void devicesKeepAProjectWhoseRowIsLost()
     {
         QFETCH(bool, hasBackup);
@@ -256,9 +260,13 @@ private slots:
         m_store->close();
         QByteArray content = m_store->folder.read("vttv3.db");
         const int page = sql("SELECT rootpage FROM sqlite_master WHERE name='tbl_project'").first().toInt();
-        m_store->folder.write("vttv3.db", content.replace((page - 1) * 4096, 8, "xxxxxxxx"));
+        const bool isMended = QByteArray(QTest::currentDataTag()).contains("earlier");
+        if (isMended)
+            sql("DELETE FROM tbl_project WHERE fl_pro_id>1");
+        else
+            m_store->folder.write("vttv3.db", content.replace((page - 1) * 4096, 8, "xxxxxxxx"));
 
-        QVERIFY(start().repair != DatabaseState::None);
+        QCOMPARE(start().repair == DatabaseState::None, isMended);
         QCOMPARE(sql("SELECT fl_dev_uuid FROM tbl_device JOIN tbl_project ON fl_dev_pjtid=fl_pro_id"),
                  QStringList("2"));
         CProjectBean yard;

@@ -327,7 +327,7 @@ bool CDeviceList::takeUpgradeStatus(const QList<CUIDeviceBean>& results)
             if (isMeant(known) && known.m_enUpgradeStatus == OPERATE_STATUS_UPGRADE_SUCCEED)
                 known.m_enUpgradeStatus = OPERATE_STATUS_IDLE;
         };
-        // What a recorder's channels come to is not its own.
+        // How the upgrade of its channels has ended says nothing of the recorder itself.
         const bool isOwn = result.m_nUpgradeTarget != UPGRADE_TARGET_CHANNELS;
         if (result.m_lChannelId != -1)
             continue;

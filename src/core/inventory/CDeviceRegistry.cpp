@@ -208,9 +208,11 @@ bool CDeviceRegistry::hasUnsaved() const
 QList<CUIDeviceBean> CDeviceRegistry::missingFrom(qint64 projectId, QList<CUIDeviceBean> devices) const
 {
     const QReadLocker lock(&m_oDevMapLock);
-    for (CUIDeviceBean& dev : devices) {
-        if (const CUIDeviceBean* listed = defaultList().find(lastingId(dev.m_lDevId)))
-            dev = *listed;
+    for (int place = 0; place < devices.size(); ++place) {
+        const CUIDeviceBean& dev = devices.at(place);
+        const CUIDeviceBean* const listed = defaultList().find(lastingId(dev.m_lDevId));
+        if (listed && (listed->m_lDevId != dev.m_lDevId || !isSameRow(*listed, dev)))
+            devices[place] = *listed; // the list stays shared as long as no record is written to
     }
     const CDeviceIndex members = m_stored.index().ofProject(ULONG(projectId), [](CUIDeviceBean&) {});
     if (members.size() == 0)
@@ -654,7 +656,7 @@ void CDeviceRegistry::put(CUIDeviceBean& dev)
     tidy(dev);
     if (dev.m_lDevId < FirstEarlyId)
         m_lMaxDevId = qMax(m_lMaxDevId, dev.m_lDevId);
-    // Who the device is, a login that it has just accepted, and the address at which it did, hold everywhere.
+    // The other records of the device take its identity, address and login from this one.
     const Change update = [&dev](CUIDeviceBean& known) {
         known.m_strSerialNum = dev.m_strSerialNum;
         known.m_strMac = dev.m_strMac;
@@ -671,6 +673,7 @@ void CDeviceRegistry::put(CUIDeviceBean& dev)
     } else if (dev.m_nLoginState == LOGIN_STATE_ONLINE) {
         m_stored.change(dev.m_lDevId, stSqlTask::ModifyDevices, update);
     } else {
+        // The stored record may know no more of the device than its address.
         m_stored.change(dev.m_lDevId, stSqlTask::ModifyDevices,
                         [&dev](CUIDeviceBean& known) { known = completed(known, dev); });
     }

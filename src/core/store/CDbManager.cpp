@@ -15,6 +15,7 @@
 
 #include <atomic>
 #include <memory>
+#include <set>
 
 namespace
 {
@@ -139,6 +140,32 @@ void salvage()
     transaction.Commit();
 }
 
+/// A project that has lost its row in a damaged file would lose its devices to the next one that is made.
+void restoreProjects()
+{
+    constexpr int HighestLikelyId = 1 << 24;
+    std::set<int> lost;
+    {
+        const std::unique_ptr<IStatement> query(
+            CDbManager::GetConnection()->OpenStatement("SELECT DISTINCT fl_dev_pjtid FROM tbl_device"));
+        const std::unique_ptr<IRecordSet> rows(query->ExecuteQuery());
+        while (rows && rows->Next()) {
+            for (const QByteArray& project : QByteArray(rows->GetString(0)).split(',')) {
+                const int id = project.toInt();
+                if (id > 1 && id <= HighestLikelyId)
+                    lost.insert(id);
+            }
+        }
+    }
+    for (const int id : lost) {
+        const std::string number = std::to_string(id);
+        if (countRows("tbl_project", ("fl_pro_id=" + number).c_str()) == 0)
+            change("INSERT INTO tbl_project VALUES(" + number + ",'Project " + number +
+                       "',DATETIME('NOW'),DATETIME('NOW'),'')",
+                   [](IStatement&) {});
+    }
+}
+
 } // namespace
 
 int CDbManager::initDatabase(DatabaseState* told)
@@ -175,6 +202,7 @@ int CDbManager::initDatabase(DatabaseState* told)
     }
     if (state.repair != DatabaseState::None)
         salvage();
+    restoreProjects();
     // Only a clean exit lets an empty list take the place of the last good copy.
     if (countRows("tbl_device") > 0)
         Backup();

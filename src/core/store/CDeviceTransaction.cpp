@@ -5,7 +5,7 @@
 #include "IConnection.h"
 #include "IStatement.h"
 
-CDeviceTransaction::CDeviceTransaction(DeviceMap& stored, std::shared_mutex& lock)
+CDeviceTransaction::CDeviceTransaction(Devices& stored, std::shared_mutex& lock)
     : m_mapStored(stored), m_lockStored(lock), m_oTransaction(CDbManager::GetConnection())
 {
 }

@@ -9,15 +9,14 @@
 
 class IStatement;
 
-using DeviceMap = std::map<qint64, CUIDeviceBean>;
-
 /// One transaction of changes to stored devices. The devices in memory follow when it is committed, all at
 /// once; until then only find() sees the changes.
 class CDeviceTransaction
 {
 public:
+    using Devices = std::map<qint64, CUIDeviceBean>; ///< by id
     /// Whoever changes the map holds the transaction lock, so a batch reads it without taking the map's.
-    CDeviceTransaction(DeviceMap& stored, std::shared_mutex& lock);
+    CDeviceTransaction(Devices& stored, std::shared_mutex& lock);
     ~CDeviceTransaction();
 
     long Opened() const { return m_oTransaction.Opened(); }
@@ -38,11 +37,11 @@ private:
     bool execute(const DeviceChange& change, const CUIDeviceBean& dev, bool hitsRow);
     bool note(long result);
 
-    DeviceMap& m_mapStored;
+    Devices& m_mapStored;
     std::shared_mutex& m_lockStored;
     CDbTransaction m_oTransaction;
     std::map<const DeviceChange*, std::unique_ptr<IStatement>> m_mapStatement;
-    DeviceMap m_mapChanged;
+    Devices m_mapChanged;
     QSet<qint64> m_removedIds; ///< a device that was written again since is in m_mapChanged, too
     CellTexts m_cells;
     long m_lResult = 0;

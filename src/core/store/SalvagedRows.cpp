@@ -24,12 +24,12 @@ Statement prepare(sqlite3* db, const std::string& sql)
     return {statement, sqlite3_finalize};
 }
 
-constexpr sqlite3_int64 HighestLikelyId = 1 << 24;
-
 /// Hands over the rows that can be read and begin with an id. Most of them come twice.
 void forEachRow(sqlite3* from, const std::string& columns, const std::string& table,
                 const std::function<void(sqlite3_stmt*)>& take)
 {
+    constexpr sqlite3_int64 HighestLikelyId = 1 << 24;
+
     // From both ends, so that a broken page hides only its own rows.
     for (const char* order : {"ASC", "DESC"}) {
         const Statement rows =
@@ -107,30 +107,19 @@ bool hasProjects(sqlite3_stmt* row, const QSet<QString>& known)
     return std::all_of(ids.cbegin(), ids.cend(), [&known](const QString& id) { return known.contains(id); });
 }
 
-/// Without a row of its own, a project would lose its devices to the next one that is made.
-void addProjectsOfDevices(sqlite3* to)
-{
-    const Statement insert =
-        prepare(to, "INSERT OR IGNORE INTO tbl_project VALUES(?1,'Project '||?1,DATETIME('NOW'),"
-                    "DATETIME('NOW'),'')");
-    forEachRow(to, Columns, "tbl_device", [&](sqlite3_stmt* row) {
-        for (const QString& project : textOf(row, Projects).split(',')) {
-            const qint64 id = project.toLongLong();
-            if (id < 1 || id > HighestLikelyId)
-                continue;
-            sqlite3_bind_int64(insert.get(), 1, id);
-            sqlite3_step(insert.get());
-            sqlite3_reset(insert.get());
-        }
-    });
-}
-
 /// Where the backup already knows a device, the damaged file's row is the newer one.
 void updateDevices(sqlite3* from, sqlite3* to)
 {
     QSet<QString> projects;
     forEachRow(to, "fl_pro_id", "tbl_project",
                [&](sqlite3_stmt* row) { projects.insert(QString::number(sqlite3_column_int64(row, 0))); });
+    // The row of a new project may be lost, but not those of its new devices.
+    forEachRow(to, Columns, "tbl_device", [&](sqlite3_stmt* row) {
+        for (const QString& project : textOf(row, Projects).split(',')) {
+            if (project.toInt() > 0)
+                projects.insert(project);
+        }
+    });
 
     // A device that was added offline may have told its serial number and MAC only since the backup.
     const std::string sameDevice = " WHERE fl_dev_uuid=?1 AND IFNULL(fl_dev_serialnum,'') IN('',?2)"
@@ -162,7 +151,6 @@ void salvageRows(const QString& damagedPath, sqlite3* to)
         sqlite3_exec(from, "PRAGMA writable_schema = ON", nullptr, nullptr, nullptr);
         addMissingRows(from, "tbl_project", to);
         addMissingRows(from, "tbl_device", to);
-        addProjectsOfDevices(to);
         updateDevices(from, to);
     }
     sqlite3_close(from);
