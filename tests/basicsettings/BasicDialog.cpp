@@ -530,9 +530,13 @@ private slots:
         fill({{"oIpTypeCmb", "DHCP"}});
         QCOMPARE(save(), "Saved!");
         press("Storage");
+        QSignalSpy results(m_dialog.get(), &CBasicCfgDlg::sigBasicMdf);
         SiteControl::inject(Fault().command(KAVRIX_GET_NETWORK_CARDS).next(2).timesOut());
         QCOMPARE(save("Format"), "Failed to format!");
         QCOMPARE(SiteControl::calls("KAVRIX_FormatContainers"), 0);
+        // The device's row must not go on showing the success of the save before.
+        QCOMPARE(results.size(), 1);
+        QCOMPARE(results[0][0].value<CUIDeviceBean>().m_enOperateStatus, int(OPERATE_STATUS_OPERATE_FAILED));
         press("Network");
         fill({{"oIpTypeCmb", "Static IP Address"}});
         QCOMPARE(save(), "Unable to save!");
@@ -545,9 +549,11 @@ private slots:
         const auto cards = [&] { return recorder.record<KAVRIX_NETWORK_CARDS_S>(KAVRIX_GET_NETWORK_CARDS); };
         open(Recorder, "Network");
         QVERIFY(!menuButton("SNMP")->isVisible() && !menuButton("ONVIF")->isVisible());
-        // What the user has declined to send must not go along with the next save.
+        // What the user has declined to send, or the recorder to take, must not go along with the next save.
         typeInto(page(), "oIpAddrWgt", "10.65.0.99");
         QCOMPARE(messagesDuring([&] { saveButton()->click(); }).size(), 1);
+        SiteControl::inject(Fault("KAVRIX_SetDevConfig").next(1).failsWith(10));
+        QCOMPARE(save(), "Unable to save!");
         fill({{"oNetCardCbo", "NIC2"}});
         fill({{"oIpAddrWgt", "172.016.0.2"}, {"oGatewayWgt", "172.16.0.1"}});
         QCOMPARE(save(), "Saved!");

@@ -315,7 +315,6 @@ bool CBasicCfgDlg::collectNetwork()
     CNetworkCfgWgt* const page = m_pages->network;
     if (!page->getPageCfg(m_records->cards) || !confirm(this, disconnectionQuestion(), YesNo))
         return false;
-    page->keepSaved(m_records->cards);
     if (!page->isDhcpMode())
         page->normaliseAddresses();
     return true;
@@ -327,7 +326,9 @@ void CBasicCfgDlg::handOver()
     showWaitDlg();
     // Another device may answer at the old address by now.
     if (!m_pages->network->followDhcp(m_dev)) {
-        hideWaitDlg(false);
+        CUIDeviceBean result = m_dev;
+        hideWaitDlg(settle(result, false));
+        emit sigBasicMdf(result, false);
         return;
     }
     send(m_menuInfo.enBasicMenuType, m_dev);
@@ -415,6 +416,13 @@ void CBasicCfgDlg::showWaitDlg()
 void CBasicCfgDlg::hideWaitDlg()
 {
     m_wait->hide();
+}
+
+void CBasicCfgDlg::setBatchCfgResult(bool succeeded)
+{
+    if (m_menuInfo.enBasicMenuType == BASIC_MENU_NETWORK)
+        m_pages->network->keepSent(m_records->cards, succeeded);
+    hideWaitDlg(succeeded);
 }
 
 void CBasicCfgDlg::hideWaitDlg(bool succeeded)

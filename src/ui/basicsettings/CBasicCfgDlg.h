@@ -56,7 +56,7 @@ public:
     stBasicMenuInfo getBasicMenuInfo() const { return m_menuInfo; }
     /// Sends the records of the last save to one more device, without asking or checking again.
     void saveBeanCfgByInfo(const stBasicMenuInfo& menu, CUIDeviceBean& dev);
-    void setBatchCfgResult(bool succeeded) { hideWaitDlg(succeeded); }
+    void setBatchCfgResult(bool succeeded);
 
 public slots:
     /// Does nothing while a save runs.

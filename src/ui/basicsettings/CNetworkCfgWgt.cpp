@@ -187,9 +187,10 @@ bool CNetworkCfgWgt::getPageCfg(KAVRIX_NETWORK_CARDS_S& out)
     return true;
 }
 
-void CNetworkCfgWgt::keepSaved(const KAVRIX_NETWORK_CARDS_S& record)
+void CNetworkCfgWgt::keepSent(const KAVRIX_NETWORK_CARDS_S& record, bool taken)
 {
-    m_cards = record;
+    if (taken)
+        m_cards = record;
     m_leftToDhcp |= record.cards[0].addressMode == KAVRIX_ADDRESS_DHCP;
 }
 

@@ -13,8 +13,9 @@ public:
     bool enterPage() override;
     /// The device's whole record with the card on show changed. False after telling the user what is wrong.
     bool getPageCfg(KAVRIX_NETWORK_CARDS_S& out);
-    /// The user has agreed to send this record: later saves start from it.
-    void keepSaved(const KAVRIX_NETWORK_CARDS_S& record);
+    /// Later saves start from the record when the device has taken it. One that seems to have refused DHCP
+    /// may have moved all the same.
+    void keepSent(const KAVRIX_NETWORK_CARDS_S& record, bool taken);
     bool isDhcpMode() const;
     /// Drops leading zeros from the addresses on show.
     void normaliseAddresses();
