@@ -198,16 +198,23 @@ private slots:
     {
         QTest::addColumn<bool>("forwarded");
         QTest::addColumn<QByteArray>("failingCall");
+        QTest::addColumn<int>("error");
         QTest::addColumn<bool>("moves");
-        QTest::newRow("logged in at the HTTP port") << false << QByteArray() << true;
-        QTest::newRow("reached through a forwarded port") << true << QByteArray() << false;
-        QTest::newRow("refused") << false << QByteArray("KAVRIX_SetDevConfig") << false;
-        QTest::newRow("silent before") << false << QByteArray("KAVRIX_GetDevConfig") << false;
+        QTest::newRow("logged in at the HTTP port") << false << QByteArray() << 0 << true;
+        QTest::newRow("reached through a forwarded port") << true << QByteArray() << 0 << false;
+        QTest::newRow("refused") << false << QByteArray("KAVRIX_SetDevConfig") << int(KAVRIX_ERROR_REFUSED)
+                                 << false;
+        // It would be written, and nobody would know where the device takes its next login.
+        QTest::newRow("silent before")
+            << false << QByteArray("KAVRIX_GetDevConfig") << int(KAVRIX_ERROR_TIMEOUT) << false;
+        QTest::newRow("present port not told")
+            << false << QByteArray("KAVRIX_GetDevConfig") << int(KAVRIX_ERROR_REFUSED) << false;
     }
     void movesTheLoginPortOnlyWithTheHttpPort()
     {
         QFETCH(bool, forwarded);
         QFETCH(QByteArray, failingCall);
+        QFETCH(int, error);
         QFETCH(bool, moves);
         EngineRun run;
         CUIDeviceBean dev = EngineRun::loggedIn(QStringLiteral("192.168.61.11"));
@@ -219,10 +226,7 @@ private slots:
             device.setRecord(KAVRIX_GET_DEVICE_PORT, -1, ports);
         }
         if (!failingCall.isEmpty())
-            SiteControl::inject(Fault(failingCall)
-                                    .next(1)
-                                    .failsWith(failingCall == "KAVRIX_SetDevConfig" ? KAVRIX_ERROR_REFUSED
-                                                                                    : KAVRIX_ERROR_TIMEOUT));
+            SiteControl::inject(Fault(failingCall).next(1).failsWith(error));
         ports.httpPort = 8080;
         const auto result = run.carryOut(
             [&](Engine& engine) { engine.onReadyModifyNet(NETWORK_SERVICE_PORTS, &ports, dev); });

@@ -557,6 +557,44 @@ private slots:
         QTEST(registry.list().first().m_strPassword, "password");
     }
 
+    void aRefusedLoginGivesWayToAnother_data()
+    {
+        QTest::addColumn<bool>("isRefused");
+        QTest::addColumn<bool>("fromFile");
+        QTest::newRow("found again") << true << false;
+        QTest::newRow("out of a device list") << true << true;
+        QTest::newRow("never tried") << false << false;
+        QTest::newRow("never tried, out of a device list") << false << true;
+    }
+    void aRefusedLoginGivesWayToAnother()
+    {
+        QFETCH(bool, isRefused);
+        QFETCH(bool, fromFile);
+        const stDiscoveryBean answer = answerOf("S", "10.0.0.50", "dd");
+        CDeviceRegistry registry;
+        registry.setStored({storedDevice(50, answer)}, 50);
+        registry.showProject(CProjectBean::DefaultProject);
+        CUISearchModeBean settings;
+        CUIDeviceBean login = registry.merge(answer, settings).login.value();
+        QCOMPARE(login.m_strPassword, "kept");
+        login.m_nLoginState = LOGIN_STATE_FAILED;
+        login.m_bLoginRefused = isRefused;
+        registry.identify(login);
+        registry.remove(registry.list());
+
+        settings.m_strPassword = "right";
+        if (fromFile) {
+            CUIDeviceBean row = buildDevFromDiscovery(answer, settings);
+            row.m_nLoginState = LOGIN_STATE_UNKNOWN;
+            registry.add(registry.admit({row}).first());
+        } else {
+            registry.merge(answer, settings);
+        }
+        QCOMPARE(registry.list().first().m_strPassword, isRefused ? "right" : "kept");
+        registry.showProject(3); // the project keeps its login until another one has worked
+        QCOMPARE(registry.list().first().m_strPassword, "kept");
+    }
+
     void aRefreshOfManyNewDevicesIsWrittenTogether()
     {
         QSet<int> kinds;

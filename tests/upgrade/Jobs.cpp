@@ -1,4 +1,5 @@
 #include "WatchedEngine.h"
+#include "device/CDeviceLocks.h"
 
 #include <future>
 
@@ -49,6 +50,46 @@ private slots:
         QCOMPARE(run.last(dev).m_lProgress == 100, steps.endsWith(" 7"));
         QCOMPARE(run.last(dev).m_nLoginState, steps.endsWith("68") ? LOGIN_STATE_FAILED : LOGIN_STATE_ONLINE);
         QTEST(SiteControl::calls(fault.function), "calls");
+    }
+
+    void anUpgradeWaitsForAChangeAndFollowsIt()
+    {
+        WatchedEngine run(cameraSite(1));
+        CUIDeviceBean dev = cameras(1, run.firmware("a.zip")).first();
+        CUIDeviceBean changed = dev;
+        auto change = std::make_unique<CDeviceLocks::Change>(changed);
+        QVERIFY(*change);
+        run->slotLocalUpgrade({dev});
+        WAIT_FOR(run.steps(dev) == "14");
+        QTest::qWait(100); // many seconds for the job
+        QCOMPARE(SiteControl::calls("KAVRIX_Login_V30"), 0);
+        SiteControl::device("10.64.0.1").setPassword("Site#2025");
+        changed.m_strPassword = "Site#2025";
+        change.reset();
+        WAIT_FOR(run.finishes == 1);
+        QCOMPARE(run.steps(dev), "14 15 17 20 7");
+        QVERIFY(CDeviceLocks::Change(changed));
+    }
+
+    void firmwareNeedsADeviceThatConfirmsWhoItIs_data()
+    {
+        QTest::addColumn<int>("error");
+        QTest::addColumn<QString>("steps");
+        QTest::newRow("refused") << int(KAVRIX_ERROR_REFUSED) << "14 8";
+        QTest::newRow("silent") << int(KAVRIX_ERROR_TIMEOUT) << "14 8";
+        QTest::newRow("unknown command") << int(KAVRIX_ERROR_NOT_SUPPORTED) << "14 15 17 20 7";
+    }
+    void firmwareNeedsADeviceThatConfirmsWhoItIs()
+    {
+        QFETCH(int, error);
+        WatchedEngine run(cameraSite(1));
+        CUIDeviceBean dev = cameras(1, run.firmware("a.zip")).first();
+        dev.m_strSerialNum = SiteControl::device("10.64.0.1").serial();
+        SiteControl::inject(
+            Fault("KAVRIX_GetDevConfig").command(KAVRIX_GET_DEVICE_IDENTITY).next(1).failsWith(error));
+        run->slotLocalUpgrade({dev});
+        WAIT_FOR(run.finishes == 1);
+        QTEST(run.steps(dev), "steps");
     }
 
     void progressStopsAt98AndAVanishedDeviceFails()
