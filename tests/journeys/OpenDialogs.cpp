@@ -168,6 +168,7 @@ private:
     /// Lists a camera that no search can find.
     void addOffline()
     {
+        SiteControl::inject(Fault("KAVRIX_Discovery").of("10.64.5.1").failsWith(KAVRIX_ERROR_TIMEOUT));
         answerDuring([&] { click(m_user->page(), "Add"); },
                      [](QWidget* dialog) {
                          child<QRadioButton>(dialog, "oIpSegRaBtn")->click();
