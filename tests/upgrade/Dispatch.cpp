@@ -298,6 +298,29 @@ private slots:
         QVERIFY(!isDevUpgrading(centre.last(itself)));
     }
 
+    void channelsWithTheirPackageWaitBehindTheirRecorder()
+    {
+        Centre centre;
+        SiteControl::inject(Fault("KAVRIX_UpgradeDeviceChl").takes(3000));
+        const CUIDeviceBean itself = centre.flashRecorder();
+        WAIT_FOR(centre.last(itself).m_enUpgradeStatus == OPERATE_STATUS_UPLOADING);
+        centre.upgradeChannel(1);
+        const auto ofChannel = [&] {
+            int status = OPERATE_STATUS_NONE;
+            bool hasPackage = false;
+            for (const CUIDeviceBean& result : centre.resultsOf(itself)) {
+                if (result.m_nUpgradeTarget == UPGRADE_TARGET_CHANNELS)
+                    status = int(result.m_enUpgradeStatus);
+                hasPackage |= status == OPERATE_STATUS_DOWNLOAD_SUCCEED;
+            }
+            return hasPackage ? status : int(OPERATE_STATUS_NONE);
+        };
+        QTRY_COMPARE(ofChannel(), OPERATE_STATUS_WAIT_UPGRADE);
+        QCOMPARE(centre.last(itself).m_enUpgradeStatus, OPERATE_STATUS_UPLOADING);
+        centre->cancelQueuedUpgrades();
+        WAIT_FOR(centre.isIdle());
+    }
+
     void aThirdOrderUnlocksNoRecorderInMidUpload()
     {
         Centre centre;
