@@ -207,6 +207,8 @@ private slots:
         QCOMPARE(both.m_lUpgChnNum, 2);
         QCOMPARE(both.m_arrUpgChnId[1], 5);
         QCOMPARE(package(both.m_lstChnDownloadUrl.value(1)), QString("IPC-T2_X.5.4.D4.zip"));
+        desk.report(both, OPERATE_STATUS_DOWNLOADING, {39, 40});
+        QCOMPARE(desk.statuses(), (Statuses{39, 39, 14})); // the job waits for all packages
         desk.report(both, OPERATE_STATUS_CHN_UPGRADING, {20, 69});
         QCOMPARE(desk.statuses(), (Statuses{21, 20, 14}));
         QCOMPARE(desk.rows.counts().upgrading, 2);

@@ -57,6 +57,10 @@ qint64 channelStatus(const CUIDeviceBean& recorder, int position, qint64 shownSt
 {
     const int own = recorder.m_lstChnUpgResult.value(position, OPERATE_STATUS_UNUPGRADED);
     const bool hasNone = own == OPERATE_STATUS_UNUPGRADED;
+    const bool isFetched = own == OPERATE_STATUS_DOWNLOAD_SUCCEED || own == OPERATE_STATUS_DOWNLOAD_FAILED;
+    // The packages of the others are still on their way.
+    if (isFetched && recorder.m_enUpgradeStatus == OPERATE_STATUS_DOWNLOADING)
+        return OPERATE_STATUS_WAIT_UPGRADE;
     if (!hasNone && own != OPERATE_STATUS_DOWNLOADING)
         return own;
     switch (recorder.m_enUpgradeStatus) {
