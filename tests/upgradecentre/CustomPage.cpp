@@ -175,6 +175,7 @@ private slots:
         CUIDeviceBean recorder = device(3, DT_NVR_101);
         recorder.m_nUpgradeTarget = UPGRADE_TARGET_CHANNELS; // from its last upgrade
         recorder.m_lUpgChnNum = 1;
+        recorder.m_nLastUpgStatus = OPERATE_STATUS_CHN_UPGRADE_FAILED;
         page.setDevList({device(1), device(2, DT_IPC_1, OPERATE_STATUS_WAIT_UPGRADE), recorder});
         const auto answerTo = [&](const char* button, const QList<int>& checked) {
             rows->checkOnly(checked);
@@ -190,6 +191,7 @@ private slots:
         const CUIDeviceBean sent = checks.value(0).value(0).value<Devices>().value(0);
         QCOMPARE(sent.m_enDevTask, DEV_TASK_CHECK_DOWNLOAD);
         QVERIFY(sent.m_nUpgradeTarget == UPGRADE_TARGET_DEVICE && sent.m_lUpgChnNum == 0);
+        QCOMPARE(sent.m_nLastUpgStatus, OPERATE_STATUS_UNUPGRADED); // the failure was not its own
     }
 
     void worksOnTheRowThatWasClickedAlone()

@@ -21,9 +21,11 @@ inline int chosenChannelCount(const CUIDeviceBean& dev)
     return int(qBound<qint64>(0, dev.m_lUpgChnNum, ChannelIds::Capacity));
 }
 
-/// Says what the next upgrade is for, and forgets the channels of the last one.
+/// Says what the next upgrade is for, and forgets the channels of the last one with what they came to.
 inline void setUpgradeTarget(CUIDeviceBean& dev, int target)
 {
+    if (dev.m_nUpgradeTarget == UPGRADE_TARGET_CHANNELS)
+        dev.m_nLastUpgStatus = OPERATE_STATUS_UNUPGRADED;
     dev.m_nUpgradeTarget = target;
     dev.m_lUpgChnNum = 0;
     dev.m_arrUpgChnId.clear();
