@@ -243,25 +243,32 @@ void CTitleFrame::slotBtnTextClicked()
 
 void CTitleFrame::closeWndSlot()
 {
+    if (mayEnd())
+        QCoreApplication::quit();
+}
+
+bool CTitleFrame::mayEnd()
+{
     bool mayQuit = true;
     emit sigMayQuit(mayQuit);
     if (!mayQuit)
-        return;
+        return false;
     bool isUpgrading = false;
     emit sigGetUpgradeStatus(isUpgrading);
     const bool asksToSave = isAskExit();
     if (isUpgrading &&
         !askToQuit(tr("An upgrade task is currently in progress. The upgrade progress will be lost if you "
                       "close the program now. Continue?")))
-        return;
-    if (asksToSave) {
-        CExitDlg dialog(this);
-        connect(&dialog, &CExitDlg::sigDlgRet, this, &CTitleFrame::slotExitApp);
-        if (dialog.exec() == QDialog::Accepted)
-            emit sigSaveDev();
-    } else if (isUpgrading || askToQuit(tr("Do you want to quit?"))) {
-        QCoreApplication::quit();
-    }
+        return false;
+    if (!asksToSave)
+        return isUpgrading || askToQuit(tr("Do you want to quit?"));
+    CExitDlg dialog(this);
+    bool savesNothing = false;
+    connect(&dialog, &CExitDlg::sigDlgRet, this,
+            [&savesNothing](qlonglong result) { savesNothing = result == CExitDlg::DoNotSave; });
+    if (dialog.exec() == QDialog::Accepted)
+        emit sigSaveDev();
+    return savesNothing;
 }
 
 bool CTitleFrame::isAskExit()
@@ -274,12 +281,6 @@ bool CTitleFrame::isAskExit()
 bool CTitleFrame::askToQuit(const QString& question)
 {
     return confirm(this, question, YesNo);
-}
-
-void CTitleFrame::slotExitApp(qlonglong result)
-{
-    if (result == CExitDlg::DoNotSave)
-        QCoreApplication::quit();
 }
 
 void CTitleFrame::isMaxWindowSlot(bool maximised)

@@ -39,6 +39,8 @@ public:
     void setDevCount(int count);
     void showDevCount();
     void hideDevCount();
+    /// Asks whatever there is to ask before the program ends. False when the user stays, or saves first.
+    bool mayEnd();
 
 signals:
     void sigShowMax();
@@ -68,14 +70,13 @@ signals:
 public slots:
     void isMaxWindowSlot(bool maximised);
     void slotUgdParamChanged(int state, const QString& argument);
-    /// Asks before it ends the program.
+    /// Ends the program if mayEnd().
     void closeWndSlot();
 
 private slots:
     void onQueryUgdSvcEnd(bool found);
     void onCheckUpdateRet(CUIDeviceBean answer);
     void onClickLang(QAction* action);
-    void slotExitApp(qlonglong result);
     /// Opens the folder of the packages that are being downloaded.
     void slotConfigClicked();
     void slotBtnTextClicked();

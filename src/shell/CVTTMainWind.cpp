@@ -267,9 +267,9 @@ void CVTTMainWind::changeEvent(QEvent* event)
 
 void CVTTMainWind::closeEvent(QCloseEvent* event)
 {
-    // The desktop's way out is that of the title bar.
-    event->ignore();
-    m_pTitleFrame->closeWndSlot();
+    event->setAccepted(m_pTitleFrame->mayEnd());
+    if (event->isAccepted())
+        QCoreApplication::quit();
 }
 
 bool CVTTMainWind::mayQuit()
