@@ -2,6 +2,8 @@
 #include "SiteControl.h"
 #include "base/CCustomizedProduct.h"
 #include "support/EngineRun.h"
+#include "support/Files.h"
+#include "support/FullDisk.h"
 #include "support/WarningGuard.h"
 
 #include <QDir>
@@ -195,6 +197,58 @@ private slots:
                  QStringList({"IPC-P1_192.168.61.20_8081_config.tgz", "IPC-P1_192.168.61.20_config.tgz"}));
         QCOMPARE(QFile::permissions(folder.filePath(names[0])) & (QFile::ReadGroup | QFile::ReadOther),
                  QFile::Permissions());
+    }
+
+    /// Another site's device of the same model and address has its backup in the folder.
+    void leavesEarlierBackupsAlone_data()
+    {
+        QTest::addColumn<QString>("key");
+        QTest::addColumn<QString>("failure");
+        QTest::addColumn<QString>("newFile");
+        const QString name = QStringLiteral("IPC-R4_192.168.61.11_config_\\d{14}");
+        for (const char* key : {"", "key"}) {
+            const auto row = [key](const char* what) -> QTestData& {
+                return QTest::newRow(QByteArray(what) + (*key ? ", with a key" : "")) << QString(key);
+            };
+            row("a backup") << "" << name + (*key ? "" : "\\.tgz");
+            row("no file") << "no file"
+                           << "";
+            row("a full disk") << "full disk"
+                               << "";
+        }
+    }
+    void leavesEarlierBackupsAlone()
+    {
+        QFETCH(QString, key);
+        QFETCH(QString, failure);
+        QFETCH(QString, newFile);
+        const QString earlier = "IPC-R4_192.168.61.11_config" + QString(key.isEmpty() ? ".tgz" : "");
+        writeFile(m_folder->filePath(earlier), "of another site");
+        EngineRun run;
+        if (failure == "no file")
+            SiteControl::inject(
+                Fault(key.isEmpty() ? "KAVRIX_GetConfigFile" : "KAVRIX_GetConfigFile_V30").replies({}));
+        CUIDeviceBean dev = EngineRun::loggedIn("192.168.61.11");
+        {
+            const auto disk = failure == "full disk" ? std::make_unique<FullDisk>() : nullptr;
+            const auto result = run.carryOut([&](Engine& engine) {
+                if (key.isEmpty())
+                    engine.onReadyDeviceMtnExport(m_folder->path(), dev);
+                else
+                    engine.onReadyDeviceMtnExport(m_folder->path(), key, dev);
+            });
+            QCOMPARE(result.dev.m_enOperateStatus, qint64(failure.isEmpty() ? OPERATE_STATUS_EXPORT_SUCCEED
+                                                                            : OPERATE_STATUS_EXPORT_FAILED));
+        }
+        QCOMPARE(readFile(m_folder->filePath(earlier)), "of another site");
+        QStringList others =
+            QDir(m_folder->path()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
+        QVERIFY(others.removeOne(earlier));
+        QVERIFY2(QRegularExpression(QRegularExpression::anchoredPattern(newFile))
+                     .match(others.join('|'))
+                     .hasMatch(),
+                 qPrintable(others.join('|')));
+        QVERIFY(run.leavesNothingOpen());
     }
 
 private:

@@ -6,6 +6,7 @@
 #include "support/WarningGuard.h"
 
 #include <QLineEdit>
+#include <QListView>
 #include <QPushButton>
 #include <QtTest>
 
@@ -139,6 +140,31 @@ private slots:
         QFile::remove(folder + "exports/gate.tgz");
         CMtnmaintainDlg last(nullptr, "/export", "/import", "/diagnosis");
         QCOMPARE(edit(last, 1)->text(), folder + "exports/");
+    }
+
+    void showsTheBackupsOfCamerasAtFirst()
+    {
+        const QStringList backups{"IPC-P1_10.0.0.1_config.tgz", "IPC-R4_10.0.0.2_config",
+                                  "IPC-R4_10.0.0.2_config_20241231235959"};
+        for (const QString& name : backups + QStringList("notes.txt"))
+            m_folder->write("exports/" + name, {});
+        CMtnmaintainDlg dialog(nullptr, {}, m_folder->path() + "exports/", {});
+        dialog.setDevInfo(device(DT_IPC_1));
+        QStringList shown;
+        bool looked = false;
+        answerDuring([&] { edit(dialog, 1)->findChild<QPushButton*>()->click(); },
+                     [&](QWidget* window) {
+                         if (std::exchange(looked, true))
+                             return;
+                         auto* files = window->findChild<QListView*>("listView");
+                         const auto count = [&] { return files->model()->rowCount(files->rootIndex()); };
+                         static_cast<void>(QTest::qWaitFor([&] { return count() == backups.size(); }, 2000));
+                         for (int row = 0; row < count(); ++row)
+                             shown << files->model()->index(row, 0, files->rootIndex()).data().toString();
+                         window->close();
+                     });
+        shown.sort();
+        QCOMPARE(shown, backups);
     }
 
     void passwordPromptWantsAPassword()

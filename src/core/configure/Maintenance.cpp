@@ -8,24 +8,26 @@
 #include <QDateTime>
 #include <QDir>
 #include <QFileInfo>
+#include <QTemporaryDir>
 
 namespace
 {
 
 /// What a device says of itself may not lead out of the folder.
-QString fileNamePart(QString text)
+QString fileName(const QStringList& parts)
 {
-    for (QChar& character : text) {
+    QString name = parts.join(QLatin1Char('_'));
+    for (QChar& character : name) {
         if (character == QLatin1Char('/') || character == QLatin1Char('\\') ||
             character.category() == QChar::Other_Control)
             character = QLatin1Char('_');
     }
-    return text;
+    return name;
 }
 
-QString inFolder(const QString& folder, const QStringList& nameParts)
+QString currentTime()
 {
-    return folder + QLatin1Char('/') + fileNamePart(nameParts.join(QLatin1Char('_')));
+    return QDateTime::currentDateTime().toString(QStringLiteral("yyyyMMddhhmmss"));
 }
 
 bool isFile(const QString& path)
@@ -37,16 +39,6 @@ bool isFile(const QString& path)
 QString addressOf(const CUIDeviceBean& dev)
 {
     return dev.m_nPort == 80 ? dev.m_strIp : dev.m_strIp + '_' + QString::number(dev.m_nPort);
-}
-
-/// A configuration holds passwords. False when the device has delivered no file.
-bool keepPrivate(const QString& path)
-{
-    if (!isFile(path))
-        return false;
-    // Memory sticks know no permissions: no reason to fail.
-    QFile::setPermissions(path, QFileDevice::ReadOwner | QFileDevice::WriteOwner);
-    return true;
 }
 
 /// The device's answer to a request for its diagnosis data: where the pack will be.
@@ -75,8 +67,7 @@ bool packDiagnosis(const CUIDeviceBean& dev, CWorkScheduler& scheduler, const Pa
 
 bool downloadPack(const CUIDeviceBean& dev, const char (&url)[256], const QString& folder)
 {
-    const QString time = QDateTime::currentDateTime().toString(QStringLiteral("yyyyMMddhhmmss"));
-    const QString path = inFolder(folder, {addressOf(dev), QStringLiteral("MaintainInfo"), time});
+    const QString path = folder + '/' + fileName({addressOf(dev), "MaintainInfo", currentTime()});
     const QByteArray pathBytes = path.toUtf8();
     KAVRIX_DOWNLOAD_FILE_S request{};
     std::memcpy(request.url, url, sizeof(url));
@@ -91,24 +82,41 @@ bool downloadPack(const CUIDeviceBean& dev, const char (&url)[256], const QStrin
                    "%1 KAVRIX_ExportDiag failed,ErrorCode:%2");
 }
 
-bool fetchConfig(const CUIDeviceBean& dev, const QString& path)
+/// Has the device's configuration written into a folder of its own, and moves it out when it is whole. So a
+/// failure leaves nothing behind, and no earlier backup is touched: where the name is taken, the time
+/// follows.
+bool fetchConfig(int32_t (*fetch)(void* login, const char* path), const CUIDeviceBean& dev,
+                 const QString& folder, const QString& name, const QString& extension)
 {
-    return checked(dev, KAVRIX_GetConfigFile(dev.m_lpUserID, path.toUtf8().constData()) && keepPrivate(path),
+    const QTemporaryDir unfinished(folder + QLatin1String("/downloading-XXXXXX"));
+    const QString path = unfinished.filePath(name + extension);
+    if (!unfinished.isValid() || !fetch(dev.m_lpUserID, path.toUtf8().constData()) || !isFile(path))
+        return false;
+    // It holds passwords. Memory sticks know no permissions: no reason to fail.
+    QFile::setPermissions(path, QFileDevice::ReadOwner | QFileDevice::WriteOwner);
+    const QString wanted = folder + '/' + name;
+    return QFile::rename(path, wanted + extension) ||
+           QFile::rename(path, wanted + '_' + currentTime() + extension);
+}
+
+bool fetchPlainConfig(const CUIDeviceBean& dev, const QString& folder, const QString& model,
+                      const QString& extension)
+{
+    return checked(dev,
+                   fetchConfig(&KAVRIX_GetConfigFile, dev, folder,
+                               fileName({model, addressOf(dev), "config"}), extension),
                    "%1 KAVRIX_GetConfigFile failed,ErrorCode:%2");
 }
 
-bool fetchProtectedConfig(const CUIDeviceBean& dev, const QString& folder)
+bool fetchProtectedConfig(const CUIDeviceBean& dev, QString folder)
 {
-    QString path;
+    QStringList name{dev.m_strDevModule, addressOf(dev), "config"};
     if (CCustomizedProduct::instance()->m_oProductInfo.m_nCustomized) {
-        const QString ownFolder = inFolder(folder, {addressOf(dev)});
-        QDir().mkpath(ownFolder);
-        path = inFolder(ownFolder, {addressOf(dev), QStringLiteral("config")});
-    } else {
-        path = inFolder(folder, {dev.m_strDevModule, addressOf(dev), QStringLiteral("config")});
+        name.removeFirst();
+        folder += '/' + fileName({addressOf(dev)});
+        QDir().mkpath(folder);
     }
-    return checked(dev,
-                   KAVRIX_GetConfigFile_V30(dev.m_lpUserID, path.toUtf8().constData()) && keepPrivate(path),
+    return checked(dev, fetchConfig(&KAVRIX_GetConfigFile_V30, dev, folder, fileName(name), {}),
                    "%1 KAVRIX_GetConfigFile_V30 failed,ErrorCode:%2");
 }
 
@@ -176,8 +184,7 @@ DeviceOperation exportConfig(const QString& folder)
 {
     DeviceOperation operation = exportOperation([folder](CUIDeviceBean& dev) {
         const QString extension = isCamera(dev.m_lDevType) ? QStringLiteral(".tgz") : QStringLiteral(".xml");
-        return fetchConfig(dev, inFolder(folder, {dev.m_strModel, addressOf(dev), QStringLiteral("config")}) +
-                                    extension);
+        return fetchPlainConfig(dev, folder, dev.m_strModel, extension);
     });
     operation.rule = CWorkScheduler::AtOnce;
     return operation;
@@ -192,9 +199,7 @@ DeviceOperation exportConfig(const QString& folder, const QString& key)
         if (error != KAVRIX_ERROR_NO_FILE_KEY)
             return false;
         LOG_INFO(QStringLiteral("%1 Not Supported:%2").arg(dev.m_strIp, QString::number(error)));
-        return fetchConfig(dev,
-                           inFolder(folder, {dev.m_strDevModule, addressOf(dev), QStringLiteral("config")}) +
-                               QLatin1String(".tgz"));
+        return fetchPlainConfig(dev, folder, dev.m_strDevModule, QStringLiteral(".tgz"));
     });
     operation.rule = CWorkScheduler::Alone;
     return operation;

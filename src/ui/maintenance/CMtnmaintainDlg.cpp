@@ -125,7 +125,8 @@ void CMtnmaintainDlg::on_m_pFileBtn2_clicked()
         m_strImportCfgPath = folderOf(m_strImportCfgPath);
     const QString path = QFileDialog::getOpenFileName(
         this, tr("Select Configuration File"), m_strImportCfgPath,
-        isFrontEndDev ? tr("tgz Files (*.tgz);; All Files (*.*)") : tr("xml Files(*.xml)"));
+        isFrontEndDev ? tr("Configuration Files (*.tgz *_config*);; All Files (*.*)")
+                      : tr("xml Files(*.xml)"));
     if (path.isEmpty())
         return;
     m_strImportCfgPath = path;
