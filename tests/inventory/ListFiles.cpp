@@ -1,5 +1,4 @@
 #include "base/Csv.h"
-#include "base/LocalText.h"
 #include "device/DeviceListFile.h"
 #include "inventory/CDeviceCache.h"
 #include "inventory/CDeviceRegistry.h"
@@ -49,8 +48,9 @@ private slots:
 
         const QByteArray file = folder.read("UpgradeBag/DeviceListCache.csv");
         QVERIFY(!file.contains("secret"));
-        QVERIFY(file.startsWith("1\nIP,"));
-        const QList<QStringList> lines = readCsv(fromGbk(file));
+        QVERIFY(file.startsWith("\xEF\xBB\xBF"
+                                "1\nIP,"));
+        const QList<QStringList> lines = readCsv(QString::fromUtf8(file));
         QCOMPARE(lines.size(), 8);
         QCOMPARE(lines[2].mid(4), (QStringList{"设备, 1", "IPC-R4", "", "00:11:22:33:44:AA", "",
                                                "255.255.255.0", "10.0.0.1", "101", "", "Login succeeded"}));

@@ -1,5 +1,6 @@
 #include "DeviceListFile.h"
 
+#include "base/CListFile.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
 #include "base/Csv.h"
@@ -9,8 +10,9 @@
 #include <QCoreApplication>
 #include <QFile>
 #include <QMap>
-#include <QSaveFile>
+#include <QSet>
 
+#include <algorithm>
 #include <tuple>
 
 namespace
@@ -77,6 +79,21 @@ CUIDeviceBean readUpgradeRow(const QStringList& cells)
     return dev;
 }
 
+/// Leaves out what stands behind a platform or recorder and has a row of its own, too. The owner may have old
+/// news of its address and password.
+void leaveOutRepeated(QList<CUIDeviceBean>& devices)
+{
+    QSet<QString> listed;
+    for (const CUIDeviceBean& dev : qAsConst(devices)) {
+        if (dev.m_strParentIp.isEmpty() && !dev.m_strSerialNum.isEmpty())
+            listed.insert(dev.m_strSerialNum);
+    }
+    const auto isRepeated = [&](const CUIDeviceBean& dev) {
+        return !dev.m_strParentIp.isEmpty() && listed.contains(dev.m_strSerialNum);
+    };
+    devices.erase(std::remove_if(devices.begin(), devices.end(), isRepeated), devices.end());
+}
+
 } // namespace
 
 CUIDeviceBean readCacheRow(const QStringList& cells)
@@ -123,7 +140,7 @@ DeviceListFile readDeviceListFile(const QString& path)
         return list;
     }
     // People type these files, and a password may begin or end with a quote.
-    const QList<QStringList> lines = readCsv(fromFileBytes(file.readAll()), QuotedCells::EndAtTheirLine);
+    const QList<QStringList> lines = readCsv(fromTableBytes(file.readAll()), QuotedCells::EndAtTheirLine);
     list.kind = lines.value(0).value(0).toInt();
     LOG_INFO(QStringLiteral("slotFileBtnClicked:read the file mode is %1.").arg(list.kind));
     if (list.kind < DeviceListFile::DeviceCache || list.kind > DeviceListFile::ImportTemplate) {
@@ -161,6 +178,7 @@ DeviceListFile readDeviceListFile(const QString& path)
         else
             list.refused.append(failure);
     }
+    leaveOutRepeated(list.devices);
     list.devices += devices.values();
     return list;
 }
@@ -171,11 +189,5 @@ bool writeTemplate(const QString& path)
                              Texts::tr("note:Up to 10000 devices are allowed.")};
     const CUISearchModeBean factory;
     const QStringList sample{"192.168.2.1", "80", factory.m_strUserName, factory.m_strPassword};
-    const QString text =
-        QStringLiteral("\uFEFF%1\n%2\n%3\n")
-            .arg(QString::number(DeviceListFile::ImportTemplate), toCsvLine(header), sample.join(','));
-
-    QSaveFile file(path);
-    file.setDirectWriteFallback(true);
-    return file.open(QIODevice::WriteOnly) && file.write(text.toUtf8()) >= 0 && file.commit();
+    return CListFile::write(path, {{QString::number(DeviceListFile::ImportTemplate)}, header, sample}, false);
 }

@@ -1,16 +1,13 @@
 #include "CDeviceCache.h"
 
+#include "base/CListFile.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
-#include "base/Csv.h"
-#include "base/LocalText.h"
 #include "base/Scramble.h"
 #include "device/DeviceListFile.h"
 #include "model/StatusText.h"
 
 #include <QCoreApplication>
-#include <QFile>
-#include <QSaveFile>
 
 #include <map>
 #include <optional>
@@ -54,22 +51,22 @@ QStringList cellsOf(const CUIDeviceBean& dev, const QString& mac)
             dev.m_strGateway,   QString::number(dev.m_lDevType)};
 }
 
-QString deviceRow(const CUIDeviceBean& dev)
+QStringList deviceRow(const CUIDeviceBean& dev)
 {
-    return toCsvLine(cellsOf(dev, withColons(dev.m_strMac)) << QString() << operateStatusText(dev));
+    return cellsOf(dev, withColons(dev.m_strMac)) << QString() << operateStatusText(dev);
 }
 
 /// Channels are reached through their recorder: they have no login of their own.
-QString channelRow(const CUIDeviceBean& channel)
+QStringList channelRow(const CUIDeviceBean& channel)
 {
     QStringList cells = cellsOf(channel, channel.m_strMac);
     cells[2] = cells[3] = QString();
-    return toCsvLine(cells << channel.m_strParentIp);
+    return cells << channel.m_strParentIp;
 }
 
-QString memberRow(const CUIDeviceBean& dev, const CUIDeviceBean& platform)
+QStringList memberRow(const CUIDeviceBean& dev, const CUIDeviceBean& platform)
 {
-    return toCsvLine(cellsOf(dev, dev.m_strMac) << platform.m_strIp);
+    return cellsOf(dev, dev.m_strMac) << platform.m_strIp;
 }
 
 } // namespace
@@ -123,7 +120,7 @@ bool CDeviceCache::savePjtDevList(const Content& content)
         return owned;
     };
 
-    QStringList lines{QString::number(DeviceListFile::DeviceCache), toCsvLine(header())};
+    QList<QStringList> lines{{QString::number(DeviceListFile::DeviceCache)}, header()};
     for (const CUIDeviceBean& dev : content.devices) {
         lines.append(deviceRow(dev));
         if (isRecorder(dev.m_lDevType)) {
@@ -135,11 +132,7 @@ bool CDeviceCache::savePjtDevList(const Content& content)
         }
     }
     ensureDirExists(getAppDir() + "UpgradeBag");
-    QSaveFile file(path());
-    const QByteArray text = toGbk(lines.join('\n') + '\n');
-    const bool opened = file.open(QIODevice::WriteOnly);
-    file.setPermissions(QFileDevice::ReadOwner | QFileDevice::WriteOwner); // it holds passwords
-    if (opened && file.write(text) == text.size() && file.commit())
+    if (CListFile::write(path(), lines, true))
         return true;
     LOG_INFO(QStringLiteral("savePjtDevList open file failed with named:%1").arg(path()));
     return false;
@@ -147,12 +140,12 @@ bool CDeviceCache::savePjtDevList(const Content& content)
 
 QList<CUIDeviceBean> CDeviceCache::readPjtDevList()
 {
-    QFile file(path());
-    if (!file.open(QIODevice::ReadOnly)) {
+    const auto read = CListFile::read(path());
+    if (!read) {
         LOG_INFO(QStringLiteral("readPjtDevList open file failed with named:%1").arg(path()));
         return {};
     }
-    const QList<QStringList> lines = readCsv(fromFileBytes(file.readAll()));
+    const QList<QStringList>& lines = *read;
     if (lines.isEmpty()) {
         LOG_INFO("readPjtDevList: the file is invalid");
         return {};
