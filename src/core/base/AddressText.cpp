@@ -22,3 +22,8 @@ bool isMask(const QString& text)
     const quint32 mask = ipQStrToUint(text);
     return text == uintToIpStr(mask) && mask != 0 && (~mask & (~mask + 1)) == 0;
 }
+
+bool isUsableAddress(const QString& address, const QString& mask, const QString& gateway)
+{
+    return isValidIPv4(address) && isMask(mask) && isValidIPv4(gateway);
+}

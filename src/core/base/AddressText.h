@@ -8,3 +8,5 @@
 QString plainAddress(const QString& text);
 /// True for a subnet mask in its plain form: ones, then zeros.
 bool isMask(const QString& text);
+/// True when a device can be given this address with this mask and gateway.
+bool isUsableAddress(const QString& address, const QString& mask, const QString& gateway);

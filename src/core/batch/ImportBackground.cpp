@@ -90,7 +90,7 @@ bool inSameUnit(const CUIDeviceBean& one, const CUIDeviceBean& other)
 
 bool ImportBackground::hasUsableAddresses(const CUIDeviceBean& row)
 {
-    return isValidIPv4(row.m_strRelationIp) && isMask(row.m_strSubnetMask) && isValidIPv4(row.m_strGateway);
+    return isUsableAddress(row.m_strRelationIp, row.m_strSubnetMask, row.m_strGateway);
 }
 
 bool ImportBackground::writeTemplate(const QString& path)

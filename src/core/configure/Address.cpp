@@ -1,5 +1,6 @@
 #include "configure/Address.h"
 
+#include "base/AddressText.h"
 #include "base/CVTLogThread.h"
 #include "configure/DeviceCalls.h"
 #include "device/CDeviceLocks.h"
@@ -135,6 +136,11 @@ void changeAddress(CBatchEditNetAddrBean& row, bool byNetworkCard)
 {
     // The row may still name a login that its sender has closed.
     row.m_lpUserID = nullptr;
+    // A device takes any address, and is out of reach then.
+    if (!isUsableAddress(row.m_strNewIp, row.m_strSubnetMask, row.m_strGateway)) {
+        row.m_enStatus = OPERATE_STATUS_MODIFY_INVALID_IP;
+        return;
+    }
 
     CUIDeviceBean dev;
     dev.m_lDevId = row.m_lDevId;

@@ -1,5 +1,6 @@
 #include "DeviceFiles.h"
 
+#include "base/AddressText.h"
 #include "base/CListFile.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
@@ -70,9 +71,9 @@ bool readMdfIpFile(const QString& path, QList<CBatchEditNetAddrBean>& rows)
         row.m_strMac = QString(cells[2]).remove(':');
         row.m_lDevType = cells[3].toLongLong();
         row.m_nPort = int(cells[4].toUInt());
-        row.m_strNewIp = cells[5];
-        row.m_strSubnetMask = cells[6];
-        row.m_strGateway = cells[7];
+        row.m_strNewIp = plainAddress(cells[5]);
+        row.m_strSubnetMask = plainAddress(cells[6]);
+        row.m_strGateway = plainAddress(cells[7]);
         row.m_strUserName = cells[8];
         row.m_strPassword = cells[9];
         rows.append(row);
