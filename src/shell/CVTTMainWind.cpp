@@ -302,7 +302,7 @@ void CVTTMainWind::onShowBasicMainWgt()
 
 void CVTTMainWind::slotShowDevCfgMainWgt()
 {
-    m_pDevCfgMainWgt->setDevList(&m_pBasicMainWgt->getFilteredDevList());
+    slotFilteredListChanged();
     showPage(m_pDevCfgMainWgt, true);
 }
 
@@ -400,7 +400,8 @@ void CVTTMainWind::onBasicCfgRet(CUIDeviceBean& dev)
 
 void CVTTMainWind::slotFilteredListChanged()
 {
-    m_pDevCfgMainWgt->setDevList(&m_pBasicMainWgt->getFilteredDevList());
+    m_pDevCfgMainWgt->setDevList(&m_pBasicMainWgt->getFilteredDevList(),
+                                 !m_pBasicMainWgt->listedDevices().isEmpty());
 }
 
 void CVTTMainWind::slotUpdateDevCfgColumn(CUICustomMadeBean& choice)

@@ -114,6 +114,25 @@ class Centre : public QObject
     Q_OBJECT
 
 private slots:
+    void saysThatThereAreNoDevicesOnlyWhenThereAreNone()
+    {
+        const Visit visit;
+        const auto* hint = child<QLabel>(visit.page(), "labelText");
+        auto* keyword = visit.program.find<QLineEdit>("oSearchEdit");
+        QTest::keyClicks(keyword, "nowhere");
+        QTRY_COMPARE(visit.rowsOf(visit.page())->rowCount(), 0);
+        QVERIFY(!hint->isVisible());
+        QTest::keyClick(keyword, Qt::Key_A, Qt::ControlModifier);
+        QTest::keyClick(keyword, Qt::Key_Delete);
+        QTRY_COMPARE(visit.rowsOf(visit.page())->rowCount(), SiteControl::deviceCount());
+
+        visit.program.window()->slotToDevManager();
+        visit.list.checkAll();
+        visit.list.press("Delete");
+        visit.program.window()->slotShowDevCfgMainWgt();
+        QTRY_VERIFY(hint->isVisible());
+    }
+
     void renamesFromAFileBesideARefresh()
     {
         const Visit visit;

@@ -156,10 +156,10 @@ void CDevCfgMainWgt::showEvent(QShowEvent* event)
 
 // The table
 
-void CDevCfgMainWgt::setDevList(QList<CUIDeviceBean>* devices)
+void CDevCfgMainWgt::setDevList(QList<CUIDeviceBean>* devices, bool projectHasDevices)
 {
     m_pDevList = devices;
-    const bool isEmpty = listedDevices().isEmpty();
+    const bool isEmpty = !projectHasDevices && listedDevices().isEmpty();
     ui->frame_2->setVisible(isEmpty);
     ui->frame_3->setVisible(!isEmpty);
     if (isEmpty)

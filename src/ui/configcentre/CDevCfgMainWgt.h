@@ -33,8 +33,9 @@ public:
     explicit CDevCfgMainWgt(QWidget* parent = nullptr);
     ~CDevCfgMainWgt() override;
 
-    /// The device list page's filtered list, which outlives this page. Null counts as empty.
-    void setDevList(QList<CUIDeviceBean>* devices);
+    /// The device list page's filtered list, which outlives this page. Null counts as empty. The page offers
+    /// to add devices only when the project has none, not when the filter hides them.
+    void setDevList(QList<CUIDeviceBean>* devices, bool projectHasDevices = false);
     void updateColumn(const CUICustomMadeBean& choice);
     CBatchRunner& batches() { return *m_batches; }
 
