@@ -465,7 +465,15 @@ private slots:
         for (const char* label : {"labNum", "labUgdNum", "labSucceedNum", "labFailNum"})
             counts << text(&dialog, label);
         QCOMPARE(counts.join(' '), "8 6 1 2");
-        chooseFile(m_folder->path() + "report", [&] { click(&dialog, "Export"); });
+        QString caption;
+        answerDuring([&] { click(&dialog, "Export"); },
+                     [&](QWidget* window) {
+                         auto* files = qobject_cast<QFileDialog*>(window);
+                         caption = files->windowTitle();
+                         files->selectFile(m_folder->path() + "report");
+                         QMetaObject::invokeMethod(files, "accept");
+                     });
+        QCOMPARE(caption, "Export Upgrade Report");
         QVERIFY(m_folder->read("report.csv").endsWith("10.0.0.6,80,,,Unupgraded\n"));
     }
 

@@ -111,7 +111,7 @@ QString ExportUgdReoprt::getResultText(const CUIDeviceBean& dev)
 
 void ExportUgdReoprt::slotExportClicked()
 {
-    const QString path = askForCsvFile(this, tr("Export Upgrade Template"), tr("Upgrade Report") + "(*.csv)",
+    const QString path = askForCsvFile(this, tr("Export Upgrade Report"), tr("Upgrade Report") + "(*.csv)",
                                        getAppDir(), tr("Upgrade Report"), false);
     if (path.isEmpty())
         return;
