@@ -144,8 +144,6 @@ bool CVTNoFocusDelegate::paintSpecialCell(QPainter* painter, const QRect& cell,
     case TABLE_PROJECT:
         if (index.column() == (m_tableType == TABLE_PROJECT ? ProjectOperationColumn : OperationColumn))
             drawButtons(painter, cell, index, operationButtons(index));
-        else if (auto* tableView = qobject_cast<CVTTableView*>(m_view))
-            tableView->setRowMark(-1, index);
         return false;
     case TABLE_UPGRADE_DEVICE:
     case TABLE_SOLUTION_DEVICE:

@@ -108,12 +108,6 @@ void CVTTableView::setOptRect(const QRect& rect, const QModelIndex& index)
         remember(m_arrOptRect, index.row(), rect, QRect());
 }
 
-void CVTTableView::setRowMark(qint64 value, const QModelIndex& index)
-{
-    if (index.isValid())
-        remember(m_arrRowMark, index.row(), value, qint64(-1));
-}
-
 void CVTTableView::resetBtnHover()
 {
     if (hoveredBtn(m_nHoverRow) != 0) {

@@ -36,7 +36,6 @@ public:
 
     /// Remembers where the button band of the row was painted.
     void setOptRect(const QRect& rect, const QModelIndex& index);
-    void setRowMark(qint64 value, const QModelIndex& index);
     /// No button is under the mouse any more.
     void resetBtnHover();
 
@@ -69,7 +68,6 @@ protected:
     /// Makes the button the one under the mouse: its look, the hand cursor and, unless empty, its tooltip.
     void hoverBtn(int hoverId, const QString& toolTip, const QModelIndex& index);
     QRect optRect(int row) const { return m_arrOptRect.value(row); }
-    qint64 rowMark(int row) const { return m_arrRowMark.value(row, -1); }
 
     void mousePressEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
@@ -116,7 +114,6 @@ private:
     // One entry per model row that was ever painted or hovered.
     QVector<QRect> m_arrOptRect;
     QVector<int> m_arrHoverBtn;
-    QVector<qint64> m_arrRowMark;
 
     QTimer m_fitTimer; ///< many changed rows lead to one fitRowHeights()
     QSet<qint64> m_selectedIds;
