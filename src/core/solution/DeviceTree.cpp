@@ -26,7 +26,8 @@ QList<CUIDeviceBean> ownersToAsk(const QList<CUIDeviceBean>& devices)
         if (isRecorder(dev.m_lDevType) || isPlatform(dev)) {
             owners.append(dev);
             owners.last().m_enDevTask = DEV_TASK_CHANNEL_LIST;
-            // Otherwise a recorder that is being upgraded would keep this login, too.
+            // The login for this question has to end. logoutDevice() would keep it open if the record still
+            // said that an upgrade is running.
             owners.last().m_nLastUpgStatus = OPERATE_STATUS_UNUPGRADED;
         }
     }

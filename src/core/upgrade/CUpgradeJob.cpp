@@ -440,14 +440,15 @@ void CUpgradeJob::upgradeRecorder()
             carryOn(OPERATE_STATUS_UPGRADE_PREPARING);
     }
 
-    // What comes last has told how the job ended, unless it was left out. The recorder itself comes last.
+    // The device's status is now that of the last group, which is the recorder itself if it was ordered too.
+    // If the last group was left out, the status has to be derived.
     qint64 status = m_dev.m_enUpgradeStatus;
     const QList<int> results = targetsChannels(m_dev) ? m_dev.m_lstChnUpgResult : QList<int>();
     if (all.last().channels.isEmpty())
         status = !targetsItself(m_dev) && results.contains(OPERATE_STATUS_UPGRADE_SUCCEED)
                      ? OPERATE_STATUS_CHN_UPGRADE_SUCCEED
                      : OPERATE_STATUS_ALREADY_LATEST;
-    // Its success must not hide an earlier failure.
+    // A success of the last group must not hide the failure of an earlier one.
     const bool anyFailed =
         results.count(OPERATE_STATUS_UPGRADE_SUCCEED) + results.count(OPERATE_STATUS_ALREADY_LATEST) <
         results.size();

@@ -27,7 +27,7 @@ QString taskFile()
 /// Where the program lay when it wrote the task file.
 const QString TaskFolderKey = QStringLiteral("UpgradeTaskFolder");
 
-CUIDeviceBean withTask(CUIDeviceBean dev, const CUIDeviceBean& row)
+CUIDeviceBean withOrder(CUIDeviceBean dev, const CUIDeviceBean& row)
 {
     dev.m_enDevTask = row.m_enDevTask;
     dev.m_nUpgradeTarget = row.m_nUpgradeTarget;
@@ -127,7 +127,7 @@ void CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices)
                 continue;
             open.remove(addressAndPort(*dev), position);
             if (row.m_lDevId < 0)
-                row = withTask(*dev, row);
+                row = withOrder(*dev, row);
             row.m_lDevId = dev->m_lDevId;
             if (dev->m_lDevType != DT_UNKNOWN)
                 row.m_lDevType = dev->m_lDevType;

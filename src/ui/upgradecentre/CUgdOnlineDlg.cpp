@@ -25,7 +25,7 @@ using Model = COnlineUgdDlgTableModel;
 
 /// The answer for the recorders of an earlier opening can come late. Under its empty key a map lists the
 /// devices that were asked.
-static bool isAnswerFor(const CUgdOnlineDlg::ChannelMap& channels, const QList<CUIDeviceBean>& rows)
+static bool tellsOfAll(const CUgdOnlineDlg::ChannelMap& channels, const QList<CUIDeviceBean>& rows)
 {
     QSet<qint64> asked;
     for (const CUIDeviceBean& dev : channels.value({}))
@@ -136,7 +136,7 @@ void CUgdOnlineDlg::setDevList(const QList<CUIDeviceBean>& devices)
 
 void CUgdOnlineDlg::setChannelMap(const ChannelMap& channels)
 {
-    if (!isAnswerFor(channels, m_lstAllDev))
+    if (!tellsOfAll(channels, m_lstAllDev))
         return;
     QList<CUIDeviceBean> all;
     for (const CUIDeviceBean& dev : qAsConst(m_lstAllDev)) {
