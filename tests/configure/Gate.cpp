@@ -160,7 +160,7 @@ private slots:
             QTRY_COMPARE(m_run->rows.size(), isUpgrading ? 1 : 2);
             QCOMPARE(m_run->rows.last().m_enStatus,
                      qint64(isUpgrading ? OPERATE_STATUS_MODIFY_FAILED : OPERATE_STATUS_MODIFY_SUCCEED));
-            QCOMPARE(bool(SiteControl::device(Camera)), isUpgrading);
+            QTRY_COMPARE(bool(SiteControl::device(Camera)), isUpgrading);
             CDeviceLocks::instance().release("first");
         }
     }
