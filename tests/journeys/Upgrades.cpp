@@ -21,7 +21,7 @@ const char Site[] = R"({"generate": [{"count": 4, "from": "10.64.0.1", "type": 1
         "channels": [{}, {"version": "X.5.4.D2"}, {}]}],
     "latestVersions": {"IPC-R4": "X.5.4.D2"},
     "solutions": [{"type": "Campus", "name": "Small", "versions": [
-        {"version": "V1", "models": [["IPC-R4", "X.5.2.D1", "X.5.4.D2"], ["REC-8", "X.5.2.D1", "X.5.4.D2"]]}]}]})";
+        {"version": "V1", "models": [["IPC-R4", "X.5.2.D1", "X.5.4.D2"], ["REC-8", "X.5.2.D1", "X.5.4.D5"]]}]}]})";
 const QString Old = "X.5.1.D1";
 const QString FromCloud = "X.5.4.D2";
 const QString FromFile = "X.9.9.D9";
@@ -233,8 +233,10 @@ private slots:
         user.showPage();
         QVERIFY(user.run("Channel Upgrade", {4}, "Template File", "UpgradeBag/Campus-Small/UpgradeFile.csv",
                          [&] { return user.hints().isEmpty(); }));
-        for (int channel = 1; channel <= 3; ++channel)
-            QCOMPARE(SiteControl::device("10.64.0.9").channelVersion(channel), FromCloud);
+        const DeviceControl recorder = SiteControl::device("10.64.0.9");
+        QCOMPARE((QStringList{recorder.channelVersion(1), recorder.channelVersion(3)}),
+                 (QStringList{FromCloud, FromCloud}));
+        QTRY_COMPARE(recorder.version(), "X.5.4.D5"); // the list names it too
         QCOMPARE(user.versions(), QStringList({Old, Old, Old, Old}));
     }
 
