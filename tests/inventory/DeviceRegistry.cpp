@@ -595,6 +595,25 @@ private slots:
         QCOMPARE(registry.list().first().m_strPassword, "kept");
     }
 
+    /// It was refused while the device had another password for a time.
+    void aLoginThatTheDeviceTakesAgainIsKept()
+    {
+        const stDiscoveryBean answer = answerOf("S", "10.0.0.50", "dd");
+        CDeviceRegistry registry;
+        registry.setStored({storedDevice(50, answer)}, 50);
+        registry.showProject(CProjectBean::DefaultProject);
+        CUIDeviceBean login = registry.merge(answer, {}).login.value();
+        login.m_nLoginState = LOGIN_STATE_FAILED;
+        login.m_bLoginRefused = true;
+        registry.identify(login);
+        login = loginAt(registry.list().first(), "S", "dd");
+        login.m_bLoginRefused = false;
+        registry.identify(login);
+        registry.remove(registry.list());
+        registry.merge(answer, {});
+        QCOMPARE(registry.list().first().m_strPassword, "kept");
+    }
+
     void aRefreshOfManyNewDevicesIsWrittenTogether()
     {
         QSet<int> kinds;

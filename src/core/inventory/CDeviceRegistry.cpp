@@ -316,13 +316,8 @@ qint64 CDeviceRegistry::identify(const CUIDeviceBean& login)
     if (!login.m_lpUserID) {
         if (listed && !isSameAddress(*listed, login))
             return -1;
-        const auto markRefused = [&login](CUIDeviceBean& dev) {
-            dev.m_bLoginRefused |= hasSameLogin(dev, login);
-        };
-        if (login.m_bLoginRefused) {
-            changeLists(id, markRefused);
-            m_stored.change(id, stSqlTask::ModifyLogins, markRefused);
-        }
+        if (login.m_bLoginRefused)
+            markLogin(id, login);
         return id;
     }
     if (!isIdentified(login))
@@ -331,6 +326,10 @@ qint64 CDeviceRegistry::identify(const CUIDeviceBean& login)
         const bool asksWhoAnswers =
             login.m_enDevTask == DEV_TASK_REFRESH || login.m_enDevTask == DEV_TASK_EDIT;
         return asksWhoAnswers ? replace(id, login) : id;
+    }
+    if (listed->m_bLoginRefused) {
+        markLogin(id, login);
+        listed = m_listed.find(id);
     }
     const bool tellsMore = (listed->m_strSerialNum.isEmpty() && !login.m_strSerialNum.isEmpty()) ||
                            (listed->m_strMac.isEmpty() && !login.m_strMac.isEmpty());
@@ -558,6 +557,17 @@ void CDeviceRegistry::leaveToOthers(const CUIDeviceBean& row)
     m_stored.add(theirs);
     for (const ULONG project : others)
         m_stored.removeFromProject({row}, qint64(project));
+}
+
+/// Remembers wherever the device is known with this login whether it has refused it.
+void CDeviceRegistry::markLogin(qint64 id, const CUIDeviceBean& login)
+{
+    const Change mark = [&login](CUIDeviceBean& dev) {
+        if (hasSameLogin(dev, login))
+            dev.m_bLoginRefused = login.m_bLoginRefused;
+    };
+    changeLists(id, mark);
+    m_stored.change(id, stSqlTask::ModifyLogins, mark);
 }
 
 /// Not the device with this id has accepted the login, but another one at its address. Returns the id of that

@@ -117,6 +117,7 @@ private:
     bool fillIn(const CUIDeviceBean& row, CUIDeviceBean answer);
     void takeIdentity(CUIDeviceBean row, CUIDeviceBean dev);
     void leaveToOthers(const CUIDeviceBean& row);
+    void markLogin(qint64 id, const CUIDeviceBean& login);
     qint64 replace(qint64 id, const CUIDeviceBean& login);
     bool follow(const CUIDeviceBean& answer);
     const CDeviceIndex& defaultList() const;
