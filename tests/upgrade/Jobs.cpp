@@ -71,6 +71,41 @@ private slots:
         QVERIFY(CDeviceLocks::Change(changed));
     }
 
+    void anUpgradeDoesNotTakeTheLoginOfAChangeThatFailed()
+    {
+        WatchedEngine run(cameraSite(1));
+        const CUIDeviceBean dev = cameras(1, run.firmware("a.zip")).first();
+        CUIDeviceBean mistyped = dev;
+        mistyped.m_strPassword = "mistyped";
+        auto change = std::make_unique<CDeviceLocks::Change>(mistyped);
+        run->slotLocalUpgrade({dev});
+        WAIT_FOR(run.steps(dev) == "14");
+        QTest::qWait(100);
+        change.reset();
+        WAIT_FOR(run.finishes == 1);
+        QCOMPARE(run.steps(dev), "14 15 17 20 7");
+    }
+
+    void aRecorderWaitsForAChangeOfTheCameraThatItUpgrades()
+    {
+        WatchedEngine run;
+        CUIDeviceBean dev = recorder("192.168.61.31", {1}, {run.firmware("a.zip")});
+        CUIDeviceBean camera; // as it is listed itself
+        camera.m_lDevId = 77;
+        camera.m_strSerialNum = "Behind";
+        CUIDeviceBean channel;
+        channel.m_lChannelId = 1;
+        channel.m_strSerialNum = camera.m_strSerialNum;
+        dev.m_lstChannel = {channel};
+        auto change = std::make_unique<CDeviceLocks::Change>(camera);
+        run->slotLocalUpgrade({dev});
+        WAIT_FOR(run.steps(dev) == "14");
+        QTest::qWait(100);
+        QCOMPARE(SiteControl::calls("KAVRIX_Login_V30"), 0);
+        change.reset();
+        WAIT_FOR(run.finishes == 1);
+    }
+
     void firmwareNeedsADeviceThatConfirmsWhoItIs_data()
     {
         QTest::addColumn<int>("error");

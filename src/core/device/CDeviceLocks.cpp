@@ -11,7 +11,7 @@ CDeviceLocks& CDeviceLocks::instance()
 }
 
 CDeviceLocks::Change::Change(const CUIDeviceBean& dev)
-    : m_dev(dev), m_names(namesOf(dev)), m_allowed(instance().begin(m_names))
+    : m_dev(dev), m_before(accessOf(dev)), m_names(namesOf(dev)), m_allowed(instance().begin(m_names))
 {
     if (!m_allowed)
         LOG_ERROR(QStringLiteral("%1 Nothing is sent, the device is being upgraded.").arg(dev.m_strIp));
@@ -20,7 +20,12 @@ CDeviceLocks::Change::Change(const CUIDeviceBean& dev)
 CDeviceLocks::Change::~Change()
 {
     if (m_allowed)
-        instance().end(m_names, m_dev);
+        instance().end(m_names, m_before, accessOf(m_dev));
+}
+
+CDeviceLocks::Access CDeviceLocks::accessOf(const CUIDeviceBean& dev)
+{
+    return {dev.m_strIp, dev.m_nPort, dev.m_strUserName, dev.m_strPassword};
 }
 
 QStringList CDeviceLocks::namesOf(const CUIDeviceBean& dev)
@@ -56,13 +61,15 @@ bool CDeviceLocks::begin(const QStringList& names)
     return true;
 }
 
-void CDeviceLocks::end(const QStringList& names, const CUIDeviceBean& dev)
+void CDeviceLocks::end(const QStringList& names, const Access& before, const Access& after)
 {
     const std::lock_guard<std::mutex> lock(m_mutex);
     count(m_changing, names, -1);
+    if (after == before)
+        return; // the change may have come with a login of its own, which was refused
     for (const QString& name : names) {
         if (m_held.contains(name))
-            m_changed.insert(name, dev);
+            m_changed.insert(name, after);
     }
 }
 
@@ -89,10 +96,10 @@ void CDeviceLocks::release(const QString& holder)
     }
 }
 
-bool CDeviceLocks::isChanging(const CUIDeviceBean& dev) const
+bool CDeviceLocks::isChanging(const QString& holder) const
 {
     const std::lock_guard<std::mutex> lock(m_mutex);
-    return containsAny(m_changing, namesOf(dev));
+    return containsAny(m_changing, m_holders.value(holder));
 }
 
 void CDeviceLocks::followChange(CUIDeviceBean& dev) const
@@ -102,10 +109,7 @@ void CDeviceLocks::followChange(CUIDeviceBean& dev) const
         const auto changed = m_changed.constFind(name);
         if (changed == m_changed.cend())
             continue;
-        dev.m_strIp = changed->m_strIp;
-        dev.m_nPort = changed->m_nPort;
-        dev.m_strUserName = changed->m_strUserName;
-        dev.m_strPassword = changed->m_strPassword;
+        std::tie(dev.m_strIp, dev.m_nPort, dev.m_strUserName, dev.m_strPassword) = *changed;
         return;
     }
 }

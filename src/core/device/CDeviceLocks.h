@@ -6,6 +6,7 @@
 #include <QStringList>
 
 #include <mutex>
+#include <tuple>
 
 /// Keeps the changes of a device and its upgrade apart. No change begins while the device waits for its
 /// upgrade or is in it, and an upgrade waits until a change that has begun is over. Any thread may ask.
@@ -13,6 +14,8 @@
 /// Devices are known by id and by serial number, because one device can be listed twice.
 class CDeviceLocks
 {
+    using Access = std::tuple<QString, int, QString, QString>; ///< address, port, user name and password
+
 public:
     static CDeviceLocks& instance();
 
@@ -29,6 +32,7 @@ public:
 
     private:
         const CUIDeviceBean& m_dev;
+        const Access m_before;
         const QStringList m_names;
         const bool m_allowed;
     };
@@ -38,7 +42,8 @@ public:
     void hold(const QString& holder, const CUIDeviceBean& dev);
     void release(const QString& holder);
 
-    bool isChanging(const CUIDeviceBean& dev) const;
+    /// Whether a change still goes on that began before the device was held.
+    bool isChanging(const QString& holder) const;
     /// Gives the record the address, port and login that a change has left behind since the device was held.
     void followChange(CUIDeviceBean& dev) const;
 
@@ -46,15 +51,16 @@ private:
     using Counts = QHash<QString, int>;
 
     CDeviceLocks() = default;
+    static Access accessOf(const CUIDeviceBean& dev);
     static QStringList namesOf(const CUIDeviceBean& dev);
     static bool containsAny(const Counts& counts, const QStringList& names);
     static void count(Counts& counts, const QStringList& names, int step);
     bool begin(const QStringList& names);
-    void end(const QStringList& names, const CUIDeviceBean& dev);
+    void end(const QStringList& names, const Access& before, const Access& after);
 
     mutable std::mutex m_mutex; ///< guards all below
     QHash<QString, QStringList> m_holders;
     Counts m_held;
     Counts m_changing;
-    QHash<QString, CUIDeviceBean> m_changed; ///< held devices, as a change has left them
+    QHash<QString, Access> m_changed; ///< of held devices, as a change has left them
 };

@@ -86,6 +86,12 @@ public:
     }
     Q_DISABLE_COPY(Hold)
 
+    bool isChanging() const
+    {
+        return std::any_of(m_holders.cbegin(), m_holders.cend(),
+                           [](const QString& holder) { return CDeviceLocks::instance().isChanging(holder); });
+    }
+
 private:
     void add(const CUIDeviceBean& dev)
     {
@@ -131,7 +137,7 @@ void CUpgradeJob::devUpgrade()
     m_dev.m_lProgress = 0;
     report(OPERATE_STATUS_WAIT_UPGRADE);
     const Hold hold(m_dev);
-    while (CDeviceLocks::instance().isChanging(m_dev) && pause(1)) {
+    while (hold.isChanging() && pause(1)) {
     }
     CDeviceLocks::instance().followChange(m_dev);
     if (!login()) {
