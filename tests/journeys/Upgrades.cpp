@@ -1,6 +1,7 @@
 #include "CTitleFrame.h"
 #include "base/Common.h"
 #include "configcentre/CDevCfgMainWgt.h"
+#include "configure/Address.h"
 #include "device/LoginHelpers.h"
 #include "support/Installer.h"
 #include "support/Mouse.h"
@@ -189,6 +190,57 @@ private slots:
                                          "10.64.0.9_Channel1,80,,,Upgrade succeeded\n"
                                          "10.64.0.9_Channel2,80,,,Upgrade succeeded\n"
                                          "10.64.0.9_Channel3,80,,,Upgrade succeeded\n");
+    }
+
+    /// A change that began on another page can end while this one is open.
+    void anUpgradeGoesToWhereTheDeviceIsByThen_data()
+    {
+        QTest::addColumn<QString>("mode");
+        QTest::addColumn<QString>("version");
+        QTest::newRow("file") << "File Upgrade" << FromFile;
+        QTest::newRow("online") << "Online Upgrade" << FromCloud;
+        QTest::newRow("solution") << "Solution" << FromCloud;
+    }
+    void anUpgradeGoesToWhereTheDeviceIsByThen()
+    {
+        QFETCH(QString, mode);
+        Upgrader user;
+        SolutionUser solution(user.program);
+        const bool isSolution = mode == "Solution";
+        if (isSolution)
+            QVERIFY(solution.choosesEverything());
+        else
+            user.showPage();
+        const CUIDeviceBean dev = user.installer.device("10.64.0.1");
+        CBatchEditNetAddrBean row;
+        row.m_lDevId = dev.m_lDevId;
+        row.m_strSerialNum = dev.m_strSerialNum;
+        row.m_strOldIp = dev.m_strIp;
+        row.m_strNewIp = isSolution ? dev.m_strIp : "10.64.0.77";
+        row.m_strSubnetMask = "255.255.255.0";
+        row.m_strGateway = "10.64.0.254";
+        row.m_strUserName = dev.m_strUserName;
+        row.m_strPassword = dev.m_strPassword;
+        if (!isSolution) {
+            changeAddress(row, false);
+            QTRY_VERIFY(SiteControl::device(row.m_strNewIp));
+        }
+        SiteControl::device(row.m_strNewIp).setPassword("Own#2024x");
+        row.m_strPassword = "Own#2024x";
+        user.installer.page()->slotRelationModifyIPSuccess(row);
+
+        if (isSolution) {
+            QVERIFY(solution.runs("Download and Upgrade"));
+        } else {
+            user.rows()->checkOnly({0});
+            child<QPushButton>(user.page(), "CheckDwdBtn")->menu()->actions().first()->trigger();
+            QTRY_VERIFY_WITH_TIMEOUT(
+                user.page()->findChild<WaitWidget*>({}, Qt::FindDirectChildrenOnly)->isHidden(), 60000);
+            QCOMPARE(user.status(0), "Upgradeable.");
+            QVERIFY(user.upgrade({0}, mode, "any.zip"));
+            QCOMPARE(user.status(0), "Upgrade succeeded");
+        }
+        QTEST(SiteControl::deviceWithSerial(dev.m_strSerialNum).version(), "version");
     }
 
     void channelsFollowTheCloud()

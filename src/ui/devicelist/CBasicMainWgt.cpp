@@ -240,6 +240,11 @@ QList<CUIDeviceBean> CBasicMainWgt::listedDevices() const
     return m_list->registry().list();
 }
 
+void CBasicMainWgt::bringUpToDate(QList<CUIDeviceBean>& devices) const
+{
+    m_list->registry().bringUpToDate(devices);
+}
+
 QList<CUIDeviceBean>& CBasicMainWgt::getFilteredDevList()
 {
     return m_rows->filteredDevices();

@@ -48,6 +48,8 @@ public:
     QMap<qint64, CUIDeviceBean> getDevMap() const;
     /// The same devices, without a copy of each.
     QList<CUIDeviceBean> listedDevices() const;
+    /// Gives records that were copied earlier the address and login that their devices are listed with now.
+    void bringUpToDate(QList<CUIDeviceBean>& devices) const;
     /// The devices that pass the filter, on all pages of the table. The list lives as long as the page.
     QList<CUIDeviceBean>& getFilteredDevList();
     /// Takes what the record's last operation has set.

@@ -253,7 +253,7 @@ void CDeviceUpgrade::slotExportTemplateFile()
     QList<CUIDeviceBean> toLogin = m_lstDev;
     for (int i = 0; i < toLogin.size(); ++i) {
         toLogin[i].m_enDevTask = DEV_TASK_UPGRADE_INFO;
-        m_awaitedLogins.insert(addressAndPort(toLogin[i]), i);
+        m_awaitedLogins.insert(toLogin[i].m_lDevId, i);
     }
     m_pWaitWidget->show();
     m_pWaitWidget->raise();
@@ -263,14 +263,13 @@ void CDeviceUpgrade::slotExportTemplateFile()
 
 void CDeviceUpgrade::slotLoginFinish(const CUIDeviceBean& report)
 {
-    const QList<int> positions = m_awaitedLogins.values(addressAndPort(report));
-    if (m_awaitedLogins.remove(addressAndPort(report)) == 0)
+    const auto awaited = m_awaitedLogins.constFind(report.m_lDevId);
+    if (awaited == m_awaitedLogins.cend())
         return;
-    for (const int position : positions) {
-        CUIDeviceBean& dev = m_lstDev[position];
-        // Another device has the address now, and must not become the one that is to be upgraded.
-        if (serialsDiffer(dev.m_strSerialNum, report.m_strSerialNum))
-            continue;
+    CUIDeviceBean& dev = m_lstDev[*awaited];
+    m_awaitedLogins.erase(awaited);
+    // Another device has the address now, and must not become the one that is to be upgraded.
+    if (!serialsDiffer(dev.m_strSerialNum, report.m_strSerialNum)) {
         dev.m_strSerialNum = report.m_strSerialNum;
         dev.m_strProtoName = report.m_strProtoName;
         dev.m_strUbootVersion = report.m_strUbootVersion;

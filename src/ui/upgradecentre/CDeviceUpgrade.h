@@ -83,6 +83,6 @@ private:
     QString m_strTemplatePath;
     QString m_strFilePath;
     QString m_strExportPath;
-    QMultiHash<QString, int> m_awaitedLogins; ///< positions in m_lstDev, by address and port
+    QHash<qint64, int> m_awaitedLogins; ///< positions in m_lstDev, by id
     QTimer m_loginLimit;
 };

@@ -3,6 +3,7 @@
 #include "CCustomUgdForm.h"
 #include "base/CCustomizedProduct.h"
 #include "base/Common.h"
+#include "model/DeviceAddress.h"
 #include "projects/Projects.h"
 #include "solution/CSolutionSettings.h"
 #include "solution/CSoultionUgdForm.h"
@@ -253,11 +254,13 @@ void CUpgradeCenterForm::slotOutlastsSwitch(bool& outlasts)
 
 void CUpgradeCenterForm::slotBatchLoginDev(QList<CUIDeviceBean>& devices, bool inBackground)
 {
+    emit sigBringUpToDate(devices);
     m_dispatch->batchLogin(devices, inBackground);
 }
 
 void CUpgradeCenterForm::slotDeviveUpgrade(QList<CUIDeviceBean>& devices)
 {
+    emit sigBringUpToDate(devices);
     // A scheduled upgrade may have started while the user chose this one.
     const auto isTaken = [this](const CUIDeviceBean& dev) { return m_dispatch->isFetchingForUpgrade(dev); };
     if (std::any_of(devices.cbegin(), devices.cend(), isTaken)) {
@@ -272,6 +275,13 @@ void CUpgradeCenterForm::slotBatchUpgradeDev(QList<CUIDeviceBean>& devices, int 
 {
     if (devices.isEmpty())
         return;
+    QList<CUIDeviceBean> now = devices;
+    emit sigBringUpToDate(now);
+    for (int place = 0; place < devices.size(); ++place) {
+        // The page knows its orders by their addresses.
+        if (isSameAddress(now.at(place), devices.at(place)))
+            devices[place] = now.at(place);
+    }
     if (task == DEV_TASK_SOLUTION_DOWNLOAD) {
         emit sigSolutionSetDownloadFinished(false);
         m_dispatch->downloadSolution(devices, CSolutionSettings(m_strProName).caseName());

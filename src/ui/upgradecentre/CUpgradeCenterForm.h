@@ -52,6 +52,8 @@ signals:
     // To the device list, and its answers
     /// Answered through the argument.
     void sigGetListed(QList<CUIDeviceBean>& devices);
+    /// The pages have had their rows since they were opened, and a change may have ended meanwhile.
+    void sigBringUpToDate(QList<CUIDeviceBean>& devices);
     void sigSyncDevStatusToSql(QList<CUIDeviceBean>& devices);
     void sigUpdateDevChnList(QList<CUIDeviceBean>& devices);
     void sigBatchLoginDev(QList<CUIDeviceBean>& devices, bool inBackground);
