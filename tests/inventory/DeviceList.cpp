@@ -547,13 +547,23 @@ private slots:
         CUIDeviceBean platform = m_desk->list.registry().select(
             [](const CUIDeviceBean& dev) { return dev.m_lDevType == DT_RPX_861; })[0];
         platform.m_enDevTask = DEV_TASK_CHANNEL_LIST;
-        COwnerTree::Tree tree;
-        m_desk->list.requestChannels({platform}, [&](const COwnerTree::Tree& answer) { tree = answer; });
-        QTRY_VERIFY_WITH_TIMEOUT(!tree.isEmpty(), Patience);
-        const CUIDeviceBean camera = tree.value({"10.64.0.9_8080"}).value(0);
-        QCOMPARE(camera.m_lDevId, id);
-        QCOMPARE(camera.m_strIp, "10.64.0.3");
-        QCOMPARE(camera.m_strPassword, "Site#2025");
+        for (const bool isUntried : {false, true}) {
+            if (isUntried) { // as in a project that was opened after a new start
+                m_desk->list.registry().change(id, [](CUIDeviceBean& dev) {
+                    dev.m_setProjectId = {Yard};
+                    dev.m_nLoginState = LOGIN_STATE_NEW;
+                    dev.m_bLoginConfirmed = false;
+                    dev.m_strSubnetMask.clear();
+                });
+            }
+            COwnerTree::Tree tree;
+            m_desk->list.requestChannels({platform}, [&](const COwnerTree::Tree& answer) { tree = answer; });
+            QTRY_VERIFY_WITH_TIMEOUT(!tree.isEmpty(), Patience);
+            const CUIDeviceBean camera = tree.value({"10.64.0.9_8080"}).value(0);
+            QCOMPARE(camera.m_lDevId, id);
+            QCOMPARE(camera.m_strIp, "10.64.0.3");
+            QCOMPARE(camera.m_strPassword, "Site#2025");
+        }
     }
 
     void aSharedDeviceIsStoredWithATypedLoginOnceItAcceptsIt()

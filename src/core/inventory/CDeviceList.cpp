@@ -509,7 +509,9 @@ QList<CUIDeviceBean> CDeviceList::withIds(QList<CUIDeviceBean> platformDevices) 
         }
         dev.m_lDevId = listed->m_lDevId;
         moveDevice(dev, listed->m_strIp, listed->m_nPort);
-        if (hasAcceptedLogin(*listed))
+        // A stored device may not have been logged in since the program started.
+        const bool isUntried = listed->m_nLoginState == LOGIN_STATE_NEW && !listed->m_setProjectId.isEmpty();
+        if (isUntried || hasAcceptedLogin(*listed))
             copyLogin(*listed, dev);
     }
     return platformDevices;
