@@ -411,6 +411,17 @@ private slots:
         QCOMPARE(dialog.getUpgradeDevList()[0].m_lDevId, other.m_lDevId);
     }
 
+    void anUpgradeNeedsAFileThatNamesItsDevices()
+    {
+        CUIDeviceBean camera = device(1);
+        camera.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE;
+        CDeviceUpgrade dialog({camera});
+        m_folder->write("list.csv", "2\nIP,Port,Model,Version,Path\n10.0.0.2,80,,,/camera.zip\n");
+        chooseFile(m_folder->path() + "list.csv", [&] { click(&dialog, "Browse"); });
+        QCOMPARE(upgrade(dialog), QStringList("The imported file is invalid. Please download the template "
+                                              "and try again."));
+    }
+
     void aChannelUpgradeTakesNoListOfItsRecordersPackages()
     {
         for (const int target : {UPGRADE_TARGET_DEVICE, UPGRADE_TARGET_CHANNELS}) {

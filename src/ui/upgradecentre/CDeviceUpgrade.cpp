@@ -221,9 +221,9 @@ bool CDeviceUpgrade::readUpgradeTemplate()
         };
         m_lstUgdDev.erase(std::remove_if(m_lstUgdDev.begin(), m_lstUgdDev.end(), namesNoChannel),
                           m_lstUgdDev.end());
-        if (m_lstUgdDev.isEmpty())
-            reading = UpgradeFile::Reading::Invalid;
     }
+    if (m_lstUgdDev.isEmpty() && reading == UpgradeFile::Reading::Ok)
+        reading = UpgradeFile::Reading::Invalid;
     if (reading == UpgradeFile::Reading::CannotOpen)
         showWarning(this, tr("Failed to open file."));
     else if (reading == UpgradeFile::Reading::Invalid)
