@@ -137,6 +137,17 @@ private slots:
         QVERIFY(changes() > 0);
     }
 
+    /// A refresh only ever tells whether the device could be logged in.
+    void aRefreshDuringAnUpgradeIsNoFailedChange()
+    {
+        QList<CUIDeviceBean> devices{EngineRun::record(Display)};
+        devices.first().m_lDevId = 1;
+        devices.first().m_nXWCfgAction = DISPLAY_REFRESH;
+        CDeviceLocks::instance().hold("first", devices.first());
+        const auto refused = m_run->carryOut([&](Engine& engine) { engine.slotReadyModifyXWCfg(devices); });
+        QCOMPARE(refused.dev.m_enOperateStatus, qint64(OPERATE_STATUS_LOGIN_FAILED));
+    }
+
     void anAddressIsNotChangedDuringAnUpgrade()
     {
         const CUIDeviceBean dev = EngineRun::record(Camera);

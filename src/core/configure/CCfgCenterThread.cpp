@@ -325,8 +325,12 @@ void CCfgCenterThread::onReadyDeviceMtnExport(QString folder, QString key, CUIDe
 
 void CCfgCenterThread::slotReadyModifyXWCfg(QList<CUIDeviceBean>& devs)
 {
-    for (const CUIDeviceBean& dev : qAsConst(devs))
-        run(dev, controlDisplay());
+    for (const CUIDeviceBean& dev : qAsConst(devs)) {
+        DeviceOperation operation = controlDisplay();
+        if (dev.m_nXWCfgAction == DISPLAY_REFRESH)
+            operation.droppedStatus = OPERATE_STATUS_LOGIN_FAILED;
+        run(dev, std::move(operation));
+    }
 }
 
 void CCfgCenterThread::slotConfigRelation(CUIDeviceBean& dev)
