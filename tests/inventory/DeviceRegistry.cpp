@@ -595,6 +595,24 @@ private slots:
         QCOMPARE(registry.list().first().m_strPassword, "kept");
     }
 
+    void aRefusalCountsAlsoForDevicesThatWereChosenForSavingBefore()
+    {
+        const stDiscoveryBean answer = answerOf("S", "10.0.0.50", "dd");
+        CDeviceRegistry registry;
+        registry.showProject(CProjectBean::DefaultProject);
+        CUIDeviceBean login = registry.merge(answer, {}).login.value();
+        const QList<CUIDeviceBean> chosen = registry.list();
+        login.m_nLoginState = LOGIN_STATE_FAILED;
+        login.m_bLoginRefused = true;
+        registry.identify(login);
+        registry.addToProject(registry.missingFrom(3, chosen), 3);
+        registry.remove(registry.list());
+        CUISearchModeBean settings;
+        settings.m_strPassword = "right";
+        registry.merge(answer, settings);
+        QCOMPARE(registry.list().first().m_strPassword, "right");
+    }
+
     /// It was refused while the device had another password for a time.
     void aLoginThatTheDeviceTakesAgainIsKept()
     {

@@ -211,7 +211,8 @@ QList<CUIDeviceBean> CDeviceRegistry::missingFrom(qint64 projectId, QList<CUIDev
     for (int place = 0; place < devices.size(); ++place) {
         const CUIDeviceBean& dev = devices.at(place);
         const CUIDeviceBean* const listed = defaultList().find(lastingId(dev.m_lDevId));
-        if (listed && (listed->m_lDevId != dev.m_lDevId || !isSameRow(*listed, dev)))
+        if (listed && (listed->m_lDevId != dev.m_lDevId || !isSameRow(*listed, dev) ||
+                       listed->m_bLoginRefused != dev.m_bLoginRefused))
             devices[place] = *listed; // the list stays shared as long as no record is written to
     }
     const CDeviceIndex members = m_stored.index().ofProject(ULONG(projectId), [](CUIDeviceBean&) {});
