@@ -15,7 +15,8 @@ class CDeviceTransaction
 {
 public:
     using Devices = std::map<qint64, CUIDeviceBean>; ///< by id
-    /// Whoever changes the map holds the transaction lock, so a batch reads it without taking the map's.
+    /// Whoever changes the map holds the transaction lock, so a transaction reads it without taking the
+    /// map's.
     CDeviceTransaction(Devices& stored, std::shared_mutex& lock);
     ~CDeviceTransaction();
 
@@ -23,7 +24,7 @@ public:
     /// The device as it is stored by now; null when it isn't.
     const CUIDeviceBean* find(qint64 id) const;
 
-    // False when the row could not be changed; the batch goes on.
+    // False when the row could not be changed; the transaction goes on.
     bool write(const DeviceChange& change, const CUIDeviceBean& dev);
     bool remove(const CUIDeviceBean& dev);
     bool removeProject(qint64 id);

@@ -24,7 +24,7 @@ public:
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
-    /// A notch of the wheel would switch the project and end what the page is doing.
+    /// Does nothing: a notch would switch the project and end what the page is doing.
     void wheelEvent(QWheelEvent* event) override;
 
 private:
