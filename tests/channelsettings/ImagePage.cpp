@@ -207,6 +207,27 @@ private slots:
         QCOMPARE(enter("oMinGainEdit", "999", 2), "exposure 50~50 1");
     }
 
+    /// The user looks the number up in another window before typing it.
+    void anEmptyEndOfAGainRangeWaitsForTheUser()
+    {
+        Run run(Camera, 1);
+        Run::choose(run["oExpomodeCbo"], "Custom");
+        Run::type(run["oMaxGainEdit"], "50");
+        run.takeSaves();
+        Run::type(run["oMaxGainEdit"], "", Qt::Key_End);
+        QWidget other;
+        other.show();
+        other.activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(&other));
+        QCOMPARE(run.takeSaves(), "");
+        run.page.activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(&run.page));
+        QTest::keyClicks(run.page.focusWidget(), "40");
+        QTest::keyClick(run.page.focusWidget(), Qt::Key_Tab);
+        QCOMPARE(run.takeSaves(), "exposure");
+        QCOMPARE(run.onDevice().exposure.maxGain, 40);
+    }
+
     void numbersLeftEmptyKeepTheirValues()
     {
         Run run(Camera, 1);

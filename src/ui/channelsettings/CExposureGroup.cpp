@@ -57,9 +57,10 @@ CExposureGroup::CExposureGroup()
     listen(m_minGain, &QLineEdit::editingFinished, &CExposureGroup::onMinGainFinishied);
     listen(m_maxGain, &QLineEdit::editingFinished, &CExposureGroup::onMaxGainFinished);
     // An edit that is only passed finishes nothing, even when the other end has been changed before.
-    connect(qApp, &QApplication::focusChanged, this, [this](QWidget* from, QWidget* to) {
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget* from) {
         const QList<QWidget*> ends{m_minGain, m_maxGain};
-        if (isListening() && ends.contains(from) && !ends.contains(to))
+        // Another program takes the focus only for a while.
+        if (isListening() && ends.contains(from) && !ends.contains(window()->focusWidget()))
             onGainRangeFinished();
     });
     keepFilled(m_gain, m_strGain);
