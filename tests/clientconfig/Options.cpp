@@ -85,13 +85,19 @@ private slots:
         for (const char* name : {"dateTimeEditStart", "dateTimeEditEnd", "dateTimeEditStart"}) {
             auto* edit = child<QDateTimeEdit>(m_dialog.get(), name);
             edit->setFocus(Qt::TabFocusReason);
-            edit->setSelectedSection(QDateTimeEdit::YearSection);
-            for (const QChar sign : typed) {
-                if (sign == ':')
-                    QTest::keyPress(edit, Qt::Key_Shift);
-                QTest::keyClicks(edit, sign);
+            for (const bool selectsAll : {false, true}) {
+                edit->setDateTime(QDateTime({2025, 10, 31}, {23, 45}));
+                if (selectsAll)
+                    QTest::keyClick(edit, Qt::Key_A, Qt::ControlModifier);
+                else
+                    edit->setSelectedSection(QDateTimeEdit::YearSection);
+                for (const QChar sign : typed) {
+                    if (sign == ':')
+                        QTest::keyPress(edit, Qt::Key_Shift);
+                    QTest::keyClicks(edit, sign);
+                }
+                QCOMPARE(edit->dateTime(), QDateTime({2026, 12, 27}, {2, 0}));
             }
-            QCOMPARE(edit->dateTime(), QDateTime({2026, 12, 27}, {2, 0}));
         }
     }
 

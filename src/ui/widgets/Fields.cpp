@@ -8,6 +8,7 @@
 #include <QDateTimeEdit>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QScrollArea>
 #include <QSlider>
@@ -41,6 +42,9 @@ public:
             return false;
         const QString text = static_cast<QKeyEvent*>(event)->text();
         const bool isSign = !text.isEmpty() && text.at(0).isPrint();
+        // The edit would take nothing that is typed over the whole text.
+        if (isSign && m_edit->findChild<QLineEdit*>()->selectedText() == m_edit->text())
+            m_edit->setSelectedSection(m_edit->sectionAt(0));
         const int part = m_edit->currentSectionIndex();
         if (isSign && text.at(0).isDigit()) {
             m_filledPart = part;
