@@ -1,4 +1,5 @@
 #include "Centre.h"
+#include "device/CDeviceLocks.h"
 #include "support/FullDisk.h"
 
 namespace
@@ -92,6 +93,77 @@ private slots:
         WAIT_FOR(centre.isIdle());
         QCOMPARE(SiteControl::device("10.64.1.1").channelVersion(3), FromFile);
         QCOMPARE(centre.last(recorder).m_lDevId, 12);
+    }
+
+    /// Its address was changed while the task waited.
+    void aTaskFollowsADeviceThatHasMoved_data()
+    {
+        QTest::addColumn<int>("task");
+        QTest::addColumn<bool>("restarts");
+        QTest::newRow("file") << int(DEV_TASK_LOCAL_UPGRADE) << false;
+        QTest::newRow("file, after a restart") << int(DEV_TASK_LOCAL_UPGRADE) << true;
+        QTest::newRow("solution") << int(DEV_TASK_SOLUTION_UPGRADE) << false;
+        QTest::newRow("solution, after a restart") << int(DEV_TASK_SOLUTION_UPGRADE) << true;
+    }
+    void aTaskFollowsADeviceThatHasMoved()
+    {
+        QFETCH(int, task);
+        QFETCH(bool, restarts);
+        Centre centre;
+        const bool isSolution = task == DEV_TASK_SOLUTION_UPGRADE;
+        CUIDeviceBean dev =
+            isSolution ? centre.solutionCameras(1, task).first() : centre.cameras(1, task).first();
+        dev.m_strSerialNum = SiteControl::device(dev.m_strIp).serial();
+        centre.setWindow(3600, 7200);
+        if (isSolution)
+            centre->upgradeSolution({dev});
+        else
+            centre->upgrade({dev});
+
+        KAVRIX_MODIFY_ADDRESS_S address{};
+        qstrncpy(address.userName, "admin", sizeof address.userName);
+        qstrncpy(address.password, "870293", sizeof address.password);
+        qstrncpy(address.address, "10.64.0.99", sizeof address.address);
+        qstrncpy(address.subnetMask, "255.255.0.0", sizeof address.subnetMask);
+        qstrncpy(address.gateway, "10.64.0.254", sizeof address.gateway);
+        qstrncpy(address.serial, dev.m_strSerialNum.toUtf8(), sizeof address.serial);
+        QVERIFY(KAVRIX_ModifyDeviceAddr(&address));
+        QTRY_VERIFY(SiteControl::device("10.64.0.99"));
+        CUIDeviceBean moved = dev;
+        moved.m_strIp = "10.64.0.99";
+        if (restarts) {
+            Centre::storeWindow(-120, 7200);
+            centre.restart();
+            centre->loadUpgradeTask({moved});
+        } else {
+            QObject::connect(centre.work.get(), &Dispatch::sigGetListed,
+                             [&](QList<CUIDeviceBean>& listed) { listed = {moved}; });
+            centre.setWindow(-120, 7200);
+        }
+        WAIT_FOR(centre.isIdle());
+        QCOMPARE(versionOf(moved), isSolution ? FromCloud : FromFile);
+        QCOMPARE(centre.last(moved).m_lDevId, dev.m_lDevId);
+        // Nothing of the order is left, either at the old address.
+        centre->cancelScheduledTask();
+        QCOMPARE(centre->results().lastOf(moved)->m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_SUCCEED);
+    }
+
+    void twoDevicesAtOneAddressKeepTheirOrders()
+    {
+        Centre centre;
+        CUIDeviceBean present = centre.solutionCameras(1, DEV_TASK_SOLUTION_UPGRADE).first();
+        present.m_strSerialNum = SiteControl::device(present.m_strIp).serial();
+        CUIDeviceBean gone = present;
+        gone.m_lDevId = 77;
+        gone.m_strSerialNum = "GONE";
+        centre.setWindow(3600, 7200);
+        centre->upgradeSolution({present});
+        centre->upgradeSolution({gone});
+        centre.setWindow(-120, 7200);
+        WAIT_FOR(centre.isIdle());
+        QCOMPARE(versionOf(present), FromCloud);
+        QCOMPARE(centre->results().lastOf(present)->m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_SUCCEED);
+        QCOMPARE(centre->results().lastOf(gone)->m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_FAILED);
     }
 
     void bothOrdersOfARecorderLearnItsNewPassword()

@@ -50,9 +50,12 @@ CUIDeviceBean withOrder(CUIDeviceBean dev, const CUIDeviceBean& row)
     return dev;
 }
 
-/// A recorder's own upgrade from a file and that of its channels by a solution don't get in each other's way.
+/// A recorder's own upgrade from a file and that of its channels by a solution don't get in each other's way,
+/// nor do those of two sites' devices with the same address.
 bool isApartFrom(const CUIDeviceBean& order, const CUIDeviceBean& earlier)
 {
+    if (serialsDiffer(order.m_strSerialNum, earlier.m_strSerialNum))
+        return true;
     return order.m_enDevTask != earlier.m_enDevTask && !(order.m_nUpgradeTarget & earlier.m_nUpgradeTarget);
 }
 
@@ -60,8 +63,7 @@ bool isApartFrom(const CUIDeviceBean& order, const CUIDeviceBean& earlier)
 /// the earlier one asks for.
 void takeIn(CUIDeviceBean& order, const CUIDeviceBean& earlier)
 {
-    if (order.m_enDevTask != DEV_TASK_SOLUTION_UPGRADE || earlier.m_enDevTask != DEV_TASK_SOLUTION_UPGRADE ||
-        serialsDiffer(order.m_strSerialNum, earlier.m_strSerialNum))
+    if (order.m_enDevTask != DEV_TASK_SOLUTION_UPGRADE || earlier.m_enDevTask != DEV_TASK_SOLUTION_UPGRADE)
         return;
     if (targetsItself(earlier) && !targetsItself(order)) {
         order.m_strDownloadUrl = earlier.m_strDownloadUrl;
@@ -116,19 +118,40 @@ void CUpgradeSchedule::restore(const QList<CUIDeviceBean>& known)
 
 void CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices)
 {
-    QMultiHash<QString, int> open; // a recorder can have several orders
+    QSet<int> unknown;
     for (int row = 0; row < m_lstOrderDev.size(); ++row)
-        open.insert(addressAndPort(m_lstOrderDev.at(row)), row);
+        unknown.insert(row);
+    // A device that is not found at its address may have moved since the order.
+    const auto idOf = [](const CUIDeviceBean& dev) {
+        return dev.m_lDevId < 0 ? QString() : QString::number(dev.m_lDevId);
+    };
+    for (const Key& key : {Key(idOf), Key(addressAndPort), Key(std::mem_fn(&CUIDeviceBean::m_strSerialNum))})
+        identify(devices, key, unknown);
+}
+
+void CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices, const Key& keyOf, QSet<int>& unknown)
+{
+    QMultiHash<QString, int> open; // a recorder can have several orders
+    for (const int row : qAsConst(unknown)) {
+        const QString key = keyOf(m_lstOrderDev.at(row));
+        if (!key.isEmpty())
+            open.insert(key, row);
+    }
     for (auto dev = devices.cbegin(); dev != devices.cend() && !open.isEmpty(); ++dev) {
-        for (const int position : open.values(addressAndPort(*dev))) {
+        const QString key = keyOf(*dev);
+        for (const int position : open.values(key)) {
             // Other sites use the same addresses, and a device there may not have told yet who it is.
             CUIDeviceBean& row = m_lstOrderDev[position];
             if (!row.m_strSerialNum.isEmpty() && row.m_strSerialNum != dev->m_strSerialNum)
                 continue;
-            open.remove(addressAndPort(*dev), position);
+            open.remove(key, position);
+            unknown.remove(position);
+            if (!isSameAddress(row, *dev))
+                emit sigMoved(row, *dev);
             if (row.m_lDevId < 0)
                 row = withOrder(*dev, row);
             row.m_lDevId = dev->m_lDevId;
+            moveDevice(row, dev->m_strIp, dev->m_nPort);
             if (dev->m_lDevType != DT_UNKNOWN)
                 row.m_lDevType = dev->m_lDevType;
             if (hasAcceptedLogin(*dev))

@@ -4,7 +4,10 @@
 
 #include <QDateTime>
 #include <QObject>
+#include <QSet>
 #include <QTimer>
+
+#include <functional>
 
 /// The upgrade task that waits for its time window. It outlasts the program in UpgradeTask.csv, which counts
 /// for as long as the setting UpgradeTaskEnable is true.
@@ -33,7 +36,8 @@ public:
     /// Reads the stored task, which doesn't wait yet. Its devices are completed from the first known ones
     /// with their addresses and, where the task has them, serial numbers.
     void restore(const QList<CUIDeviceBean>& known);
-    /// Takes what these devices are known by now: their ids and types, and the logins that have succeeded.
+    /// Takes what these devices are known by now: their ids, addresses and types, and the logins that have
+    /// succeeded.
     /// The devices of a restored task that were not known so far are completed.
     void identify(const QList<CUIDeviceBean>& devices);
     /// Adds the devices, if any, stores the task and waits for the start. Of two orders for the same part of
@@ -46,12 +50,18 @@ public:
 signals:
     /// The start has come; the window may be over already, if the computer was asleep.
     void sigDue();
+    /// An ordered device is listed at another address by now.
+    void sigMoved(const CUIDeviceBean& order, const CUIDeviceBean& listed);
 
 private slots:
     void slotOrderUpgradeTimer();
 
 private:
+    using Key = std::function<QString(const CUIDeviceBean& dev)>;
+
     void arm();
+    /// Completes the unknown rows that have the same key as one of the devices.
+    void identify(const QList<CUIDeviceBean>& devices, const Key& keyOf, QSet<int>& unknown);
     /// False unless every device is in the file.
     bool writeUpgradeTaskFile() const;
 

@@ -68,6 +68,27 @@ bool CWaitingUpgrades::contains(const CUIDeviceBean& dev) const
     return m_entries.contains(addressAndPort(dev));
 }
 
+void CWaitingUpgrades::move(const CUIDeviceBean& from, const CUIDeviceBean& to)
+{
+    Entry left = m_entries.take(addressAndPort(from));
+    Entry here = m_entries.take(addressAndPort(to));
+    for (Order order : std::exchange(left.orders, {})) {
+        if (order.reason != ForWindow || order.dev.m_lDevId != from.m_lDevId) {
+            left.orders.append(order);
+            continue;
+        }
+        if (here.orders.isEmpty())
+            here.last = left.last;
+        order.dev.m_strIp = to.m_strIp;
+        order.dev.m_nPort = to.m_nPort;
+        here.orders.append(order);
+    }
+    if (!left.orders.isEmpty())
+        m_entries.insert(addressAndPort(from), left);
+    if (!here.orders.isEmpty())
+        m_entries.insert(addressAndPort(to), here);
+}
+
 void CWaitingUpgrades::add(const CUIDeviceBean& dev, Reason reason)
 {
     Entry& entry = m_entries[addressAndPort(dev)];

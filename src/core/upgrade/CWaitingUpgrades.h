@@ -22,6 +22,8 @@ public:
 
     bool contains(const CUIDeviceBean& dev) const;
     void add(const CUIDeviceBean& dev, Reason reason);
+    /// What the device has scheduled waits at its new address.
+    void move(const CUIDeviceBean& from, const CUIDeviceBean& to);
     /// The record names a download task that was ordered now.
     void expectDownload(const CUIDeviceBean& dev);
     /// One that waits goes on waiting until its job begins or can't come.
