@@ -106,6 +106,23 @@ private slots:
         WAIT_FOR(run.finishes == 1);
     }
 
+    /// The order came from a project that knows only its address. Others may list it by its serial number.
+    void aDeviceIsLockedByWhatItTells()
+    {
+        WatchedEngine run(cameraSite(1));
+        SiteControl::device("10.64.0.1").setTrait("upgradeEnds", 0);
+        const CUIDeviceBean dev = cameras(1, run.firmware("a.zip")).first();
+        CUIDeviceBean sameDevice = dev;
+        sameDevice.m_lDevId = 77;
+        sameDevice.m_strSerialNum = SiteControl::device("10.64.0.1").serial();
+        run->slotLocalUpgrade({dev});
+        WAIT_FOR(run.last(dev).m_enUpgradeStatus == OPERATE_STATUS_UPGRADING);
+        QVERIFY(!CDeviceLocks::Change(sameDevice));
+        SiteControl::inject(Fault("KAVRIX_GetUpgradeStatus").failsWith(114));
+        WAIT_FOR(run.finishes == 1);
+        QVERIFY(CDeviceLocks::Change(sameDevice));
+    }
+
     void firmwareNeedsADeviceThatConfirmsWhoItIs_data()
     {
         QTest::addColumn<int>("error");

@@ -92,13 +92,13 @@ public:
                            [](const QString& holder) { return CDeviceLocks::instance().isChanging(holder); });
     }
 
-private:
     void add(const CUIDeviceBean& dev)
     {
         m_holders.append(QStringLiteral("job %1 %2").arg(quintptr(this)).arg(m_holders.size()));
         CDeviceLocks::instance().hold(m_holders.last(), dev);
     }
 
+private:
     QStringList m_holders;
 };
 
@@ -136,7 +136,7 @@ void CUpgradeJob::devUpgrade()
         QStringLiteral("Device start upgrade : Start Login. IP: %1; Path: %2").arg(m_dev.m_strIp, m_path));
     m_dev.m_lProgress = 0;
     report(OPERATE_STATUS_WAIT_UPGRADE);
-    const Hold hold(m_dev);
+    Hold hold(m_dev);
     while (hold.isChanging() && pause(1)) {
     }
     CDeviceLocks::instance().followChange(m_dev);
@@ -149,6 +149,7 @@ void CUpgradeJob::devUpgrade()
         logout();
         return refuse(OPERATE_STATUS_UPGRADE_FAILED);
     }
+    hold.add(found); // the order may have known no more than its address
     m_dev.m_nLoginState = LOGIN_STATE_ONLINE;
     m_version = found.m_strVersion;
     if (m_dev.m_lDevType == DT_UNKNOWN) {
