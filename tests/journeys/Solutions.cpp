@@ -88,6 +88,28 @@ class Solutions : public QObject
     Q_OBJECT
 
 private slots:
+    /// The page asks the recorders for their channels, and another one may answer there by now.
+    void sparesTheRecorderThatHasTakenTheAddress_data()
+    {
+        QTest::addColumn<QString>("row");
+        QTest::newRow("itself") << "10.64.0.9";
+        QTest::newRow("a channel") << "10.64.0.9_Channel1";
+    }
+    void sparesTheRecorderThatHasTakenTheAddress()
+    {
+        QFETCH(QString, row);
+        const auto siteWith = [](const char* serial) {
+            return QString(RecorderSite)
+                .replace(R"("type": 101,)", QString(R"("type": 101, "serial": "%1",)").arg(serial));
+        };
+        Visitor visitor(siteWith("Gate"), 2, 5);
+        SiteControl::load(siteWith("Yard"));
+        SiteControl::setTimeScale(100);
+        QVERIFY(visitor.choosesEverything() && visitor.orders({row}) && visitor.seesTheEnd());
+        QCOMPARE(visitor.rows().first().m_strSerialNum, "Gate");
+        QCOMPARE(SiteControl::calls("KAVRIX_UpgradeDeviceChl"), 0);
+    }
+
     void upgradesTheBuiltInSite()
     {
         Visitor visitor({}, 25, 20);

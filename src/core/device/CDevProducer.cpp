@@ -29,7 +29,8 @@ bool CDevProducer::needsDeviceInfo(int task)
 /// Whether a login for this task finds out who answers. Any other is meant for the listed device alone.
 static bool asksWhoAnswers(int task)
 {
-    return CDevProducer::needsDeviceInfo(task) && task != DEV_TASK_MAINTENANCE;
+    return task == DEV_TASK_SEARCH || task == DEV_TASK_MANUAL_ADD || task == DEV_TASK_REFRESH ||
+           task == DEV_TASK_EDIT;
 }
 
 CDevProducer::CDevProducer(std::function<void(CUIDeviceBean&)> announce, std::function<void()> idle)
