@@ -3,6 +3,7 @@
 #include "CCustomUgdForm.h"
 #include "base/CCustomizedProduct.h"
 #include "base/Common.h"
+#include "inventory/DeviceResults.h"
 #include "model/DeviceAddress.h"
 #include "projects/Projects.h"
 #include "solution/CSolutionSettings.h"
@@ -278,9 +279,10 @@ void CUpgradeCenterForm::slotBatchUpgradeDev(QList<CUIDeviceBean>& devices, int 
     QList<CUIDeviceBean> now = devices;
     emit sigBringUpToDate(now);
     for (int place = 0; place < devices.size(); ++place) {
-        // The page knows its orders by their addresses.
-        if (isSameAddress(now.at(place), devices.at(place)))
-            devices[place] = now.at(place);
+        // The page knows its orders by their addresses and serial numbers, so these stay.
+        if (isSameAddress(now.at(place), devices.at(place)) &&
+            !hasSameLogin(now.at(place), devices.at(place)))
+            copyLogin(now.at(place), devices[place]);
     }
     if (task == DEV_TASK_SOLUTION_DOWNLOAD) {
         emit sigSolutionSetDownloadFinished(false);
