@@ -86,6 +86,32 @@ private slots:
             QVERIFY(!isDevUpgrading(*centre->results().lastOf(dev)));
     }
 
+    void anOrderLeavesNoOtherDeviceOfItsAddressWaiting()
+    {
+        Centre centre;
+        const CUIDeviceBean former = centre.solutionCameras(1, DEV_TASK_SOLUTION_UPGRADE).first();
+        CUIDeviceBean present = former;
+        present.m_lDevId = 9;
+        const auto isFree = [&] { return !isDevUpgrading(*centre->results().lastOf(former)); };
+        centre.setWindow(3600, 7200);
+        centre->upgradeSolution({former});
+        centre->upgradeSolution({present});
+        QVERIFY(!isFree());
+        CUpgParamCfg now = centre->parameters();
+        now.m_bTimeEnable = now.m_bTaskEnable = false;
+        centre->setParameters(now);
+        WAIT_FOR(centre.isIdle());
+        QVERIFY(isFree());
+
+        centre->takeSolutionOrders({former});
+        present.m_enDevTask = DEV_TASK_LOCAL_UPGRADE;
+        present.m_strUpgradeFilePath = centre.firmware("new, tested.zip");
+        centre->upgrade({present});
+        centre->releaseSolutionOrders({former}); // the solution gives way
+        QVERIFY(isFree());
+        WAIT_FOR(centre.isIdle());
+    }
+
     void anUpgradeFollowsAPasswordThatChangesBeforeItsPackageHasCome()
     {
         Centre centre;

@@ -445,6 +445,7 @@ void CUpgradeDispatch::startScheduledTask()
     if (!solution.isEmpty())
         emit sigScheduledSolutionStarted(solution);
     startUpgradeTasks(devices);
+    m_waiting.release(CWaitingUpgrades::ForWindow); // a later order has taken their place in the task
 }
 
 void CUpgradeDispatch::dropScheduledTask()
