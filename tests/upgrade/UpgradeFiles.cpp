@@ -108,16 +108,18 @@ private slots:
     /// A list of an earlier download may come from another site with the same addresses.
     void aPackageIsForTheDeviceThatItWasFetchedFor()
     {
-        CUIDeviceBean other = camera(), number = camera();
+        CUIDeviceBean other = camera(), number = camera(), next = camera();
         other.m_strSerialNum = "S2";
         number.m_strSerialNum = "210235800000";
-        writeFile(path(), DeviceHead + "10.0.0.1,80,,,S2,,,/b\n10.0.0.1,80,,,2.10236E+11,,,/c\n");
+        next.m_strSerialNum = "210235800001";
+        writeFile(path(), DeviceHead + "10.0.0.1,80,,,S2,,,/b\n10.0.0.1,80,,,2.10236E+11,,,/c\n"
+                                       "10.0.0.1,80,,,210235800002,,,/d\n");
         QList<CUIDeviceBean> chosen;
-        readTemplate(path(), {camera(), other, number}, chosen);
+        readTemplate(path(), {camera(), other, number, next}, chosen);
         QStringList files;
         for (const CUIDeviceBean& dev : qAsConst(chosen))
             files << dev.m_strSerialNum + dev.m_strUpgradeFilePath;
-        QCOMPARE(files, QStringList({"S2/b", "210235800000/c"})); // a spreadsheet has saved the last row
+        QCOMPARE(files, QStringList({"S2/b", "210235800000/c"})); // a spreadsheet has saved this row
     }
 
     void taskComesBack_data()
