@@ -19,7 +19,7 @@ namespace
 
 const char Site[] = R"({"generate": [{"count": 4, "from": "10.64.0.1", "type": 1, "model": "IPC-R4"}],
     "devices": [{"address": "10.64.0.9", "type": 101, "model": "REC-8", "profile": "recorder",
-        "channels": [{}, {"version": "X.5.4.D2"}, {}]}],
+        "channels": [{}, {"model": "DOME", "version": "V2.1"}, {}]}],
     "latestVersions": {"IPC-R4": "X.5.4.D2"},
     "solutions": [{"type": "Campus", "name": "Small", "versions": [
         {"version": "V1", "models": [["IPC-R4", "X.5.2.D1", "X.5.4.D2"], ["REC-8", "X.5.2.D1", "X.5.4.D5"]]}]}]})";

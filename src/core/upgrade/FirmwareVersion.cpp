@@ -24,5 +24,7 @@ bool hasReached(const QString& version, const QString& target)
 {
     const std::optional<FirmwareVersion> present = readFirmwareVersion(version);
     const std::optional<FirmwareVersion> wanted = readFirmwareVersion(target);
-    return present && wanted && present->family == wanted->family && present->numbers >= wanted->numbers;
+    if (!present || !wanted)
+        return !target.isEmpty() && version == target;
+    return present->family == wanted->family && present->numbers >= wanted->numbers;
 }

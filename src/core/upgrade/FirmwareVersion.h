@@ -13,5 +13,5 @@ struct FirmwareVersion {
 
 /// Refers to the text. Nothing unless the text has exactly four fields.
 std::optional<FirmwareVersion> readFirmwareVersion(const QString& text);
-/// True when the two can be compared and the version is not below the target.
+/// True when the version is the target, or can be compared with it and is not below it.
 bool hasReached(const QString& version, const QString& target);
