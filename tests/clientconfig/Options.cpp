@@ -2,6 +2,7 @@
 #include "clientconfig/SysConfigDlg.h"
 #include "support/FullDisk.h"
 #include "support/ModalAnswers.h"
+#include "support/Mouse.h"
 #include "support/ProgramFolder.h"
 #include "support/Toast.h"
 #include "support/WarningGuard.h"
@@ -85,12 +86,17 @@ private slots:
         for (const char* name : {"dateTimeEditStart", "dateTimeEditEnd", "dateTimeEditStart"}) {
             auto* edit = child<QDateTimeEdit>(m_dialog.get(), name);
             edit->setFocus(Qt::TabFocusReason);
-            for (const bool selectsAll : {false, true}) {
+            enum { SelectsYear, SelectsAll, Clicks, PressesHome };
+            for (const int start : {SelectsYear, SelectsAll, Clicks, PressesHome}) {
                 edit->setDateTime(QDateTime({2025, 10, 31}, {23, 45}));
-                if (selectsAll)
-                    QTest::keyClick(edit, Qt::Key_A, Qt::ControlModifier);
-                else
+                if (start == SelectsYear)
                     edit->setSelectedSection(QDateTimeEdit::YearSection);
+                else if (start == SelectsAll)
+                    QTest::keyClick(edit, Qt::Key_A, Qt::ControlModifier);
+                else if (start == Clicks)
+                    clickOn(edit->findChild<QLineEdit*>(), {12, 10});
+                else
+                    QTest::keyClick(edit, Qt::Key_Home);
                 for (const QChar sign : typed) {
                     if (sign == ':')
                         QTest::keyPress(edit, Qt::Key_Shift);
