@@ -138,7 +138,15 @@ void ProjectCommands::slotDeleteProFinished(QList<CProjectBean>& projects)
 
 void ProjectCommands::slotUpdateProject(CProjectBean project)
 {
+    CProjectBean before;
+    CProManager::instance()->GetProElement(project.m_lProId, before);
     const int result = CProManager::instance()->ModifyProElement(project);
+    const QString name = shownProjectName(project);
+    if (result == DB_OK && name != shownProjectName(before)) {
+        CSolutionSettings(shownProjectName(before)).moveTo(name);
+        if (project.m_lProId == m_deviceList->getCurProjectId())
+            m_upgradeCentre->renameProject(name);
+    }
     refreshMenu(false);
     if (result != DB_OK)
         showFailure(tr("Failed to save the project."));

@@ -1,9 +1,11 @@
+#include "projects/CProjectTableView.h"
 #include "solution/CSolutionMainView.h"
 #include "solution/CUpgradeCheck.h"
 #include "support/FullDisk.h"
 #include "support/Installer.h"
 #include "support/Mouse.h"
 #include "support/SolutionUser.h"
+#include "support/Typing.h"
 #include "support/UpgradeSettings.h"
 #include "upgrade/UpgradeTarget.h"
 #include "upgradetables/CSolutionDevTableModel.h"
@@ -145,6 +147,52 @@ private slots:
         visitor.checkAll();
         QVERIFY(visitor.runs("Retry Upgrade"));
         QCOMPARE(SiteControl::device("192.168.61.21").version(), Target);
+    }
+
+    /// The next project may get the old name.
+    void aRenamedProjectTakesItsSolutionAlong()
+    {
+        Visitor visitor(SmallSite, 4, 10);
+        QVERIFY(visitor.installer.save("Site"));
+        visitor.installer.openProject("Site");
+        QVERIFY(visitor.choosesEverything());
+        QVERIFY(visitor.runs("Download Upgrade"));
+        child<CUgdDownload>(visitor.page())->close();
+
+        const auto* projects = visitor.program.find<QPushButton>("btnShowPro")->parentWidget();
+        bool isRenamed = false;
+        answerDuring(
+            [&] {
+                clickOn(child<QPushButton>(projects, "btnShowPro"), {5, 5});
+            },
+            [&](QWidget* dialog) {
+                if (auto* table = dialog->findChild<CProjectTableView*>()) {
+                    if (std::exchange(isRenamed, true))
+                        dialog->close();
+                    else
+                        emit table->sigEdit(table->model()->index(0, 0));
+                } else {
+                    typeInto(dialog, "oProName", "Harbour");
+                    click(dialog, "OK");
+                }
+            });
+        const auto* choice = child<CSolutionMainView>(visitor.page());
+        QVERIFY(visitor.does([&] { click(choice, "Change Solution"); }));
+        QVERIFY(visitor.does([&] { click(visitor.page(), "Save"); }));
+
+        answerDuring(
+            [&] {
+                clickOn(child<QPushButton>(projects, "btnAddPro"), {5, 5});
+            },
+            [](QWidget* dialog) {
+                typeInto(dialog, "oProName", "Site");
+                click(dialog, "OK");
+            });
+        QVERIFY(visitor.opensPage());
+        QVERIFY(!choice->isVisible());
+        visitor.installer.openProject("Harbour");
+        QVERIFY(visitor.opensPage());
+        QVERIFY(choice->isVisible());
     }
 
     void downloadsFirstAndKeepsTheSolutionWithoutTheService()

@@ -27,6 +27,7 @@ public:
 
     /// Ends what runs and forgets the case and its table.
     void setProject(const QString& name);
+    void renameProject(const QString& name) { m_settings = CSolutionSettings(name); }
     const CSolutionSettings& settings() const { return m_settings; }
     /// The case that the devices are matched against. The user may not have saved it yet.
     const CUgdCaseDetailInfo& currentCase() const { return m_oCaseDetailInfo; }

@@ -59,6 +59,19 @@ void CSolutionSettings::remove() const
     QSettings(getConfigPath(), QSettings::IniFormat).remove(group());
 }
 
+void CSolutionSettings::moveTo(const QString& projectName) const
+{
+    QSettings settings(getConfigPath(), QSettings::IniFormat);
+    settings.beginGroup(group());
+    QVariantMap values;
+    for (const QString& key : settings.childKeys())
+        values.insert(key, settings.value(key));
+    const CSolutionSettings renamed(projectName);
+    renamed.remove();
+    if (renamed.write(values))
+        remove();
+}
+
 QString CSolutionSettings::group() const
 {
     // The built-in projects are shown under translated names, and keep their choice in every language.

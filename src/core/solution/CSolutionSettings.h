@@ -25,6 +25,8 @@ public:
     bool storeCase(const CUgdCaseDetailInfo& info) const;
     /// Forgets the choice of a project that is deleted.
     void remove() const;
+    /// The project has got this name.
+    void moveTo(const QString& projectName) const;
 
 private:
     QString group() const;

@@ -146,6 +146,12 @@ void CSoultionUgdForm::setCurProName(const QString& name)
     showOverlay();
 }
 
+void CSoultionUgdForm::renameProject(const QString& name)
+{
+    m_loader.renameProject(name);
+    m_pWizard->casePage()->renameProject(name);
+}
+
 // The solution
 
 void CSoultionUgdForm::updateSolutionInfo()

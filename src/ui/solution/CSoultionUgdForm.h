@@ -29,6 +29,7 @@ public:
     void setDevList(const QList<CUIDeviceBean>& devices);
     /// Forgets the solution and the rows of the previous project, and ends what was being asked for it.
     void setCurProName(const QString& name);
+    void renameProject(const QString& name);
     /// Shows the view that the project needs, and loads the list of solutions and the project's own.
     void updateSolutionInfo();
     void updateDevStatus(const QList<CUIDeviceBean>& results);

@@ -22,6 +22,7 @@ public:
     explicit CUpgradeCase(QWidget* parent = nullptr);
 
     void setProjectName(const QString& name);
+    void renameProject(const QString& name) { m_settings = CSolutionSettings(name); }
     /// Offers these solutions. If the project's stored case is among them, it is chosen and reported.
     void updateSolutionList(const QList<stSolutionProfile>& profiles);
     /// Shows a case as chosen, without a signal. Without a case, the project starts in smart mode.

@@ -118,6 +118,7 @@ void CUpgradeCenterForm::addSolutionPage()
     connect(this, &Centre::sigSolutionSetDevList, page, &Page::setDevList);
     connect(this, &Centre::sigSolutionUpdateSolutionInfo, page, &Page::updateSolutionInfo);
     connect(this, &Centre::sigSolutionSetCurProName, page, &Page::setCurProName);
+    connect(this, &Centre::sigSolutionRenameProject, page, &Page::renameProject);
     connect(this, &Centre::sigSolutionUpdateDevStatus, page, &Page::updateDevStatus);
     connect(this, &Centre::sigSolutionSetUpgradeFinished, page, &Page::setUpgradeFinished);
     connect(this, &Centre::sigSolutionSetDownloadFinished, page, &Page::setDownloadFinished);
@@ -163,6 +164,12 @@ void CUpgradeCenterForm::setCurrentProject(qint64 projectId, const QString& proj
     }
     m_strProName = projectId == CProjectBean::DefaultProject ? defaultProjectName() : projectName;
     emit sigSolutionSetCurProName(m_strProName);
+}
+
+void CUpgradeCenterForm::renameProject(const QString& projectName)
+{
+    m_strProName = projectName;
+    emit sigSolutionRenameProject(projectName);
 }
 
 void CUpgradeCenterForm::cancelAllTasks()

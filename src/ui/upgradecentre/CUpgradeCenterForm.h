@@ -35,6 +35,8 @@ public:
     /// Ends what is scheduled, queued or being checked. The program starts in the default project, so the
     /// first switch spares a task from its last run.
     void setCurrentProject(qint64 projectId, const QString& projectName);
+    /// The current project has another name; everything goes on.
+    void renameProject(const QString& projectName);
     /// Ends what is scheduled, queued or being checked, whatever project it belongs to.
     void cancelAllTasks();
     void refreshSolutionInfo(int page);
@@ -64,6 +66,7 @@ signals:
     void sigSolutionSetDevList(const QList<CUIDeviceBean>& devices);
     void sigSolutionUpdateSolutionInfo();
     void sigSolutionSetCurProName(const QString& name);
+    void sigSolutionRenameProject(const QString& name);
     void sigSolutionUpdateDevStatus(QList<CUIDeviceBean>& results);
     void sigSolutionSetUpgradeFinished(bool finished);
     void sigSolutionSetDownloadFinished(bool finished);
