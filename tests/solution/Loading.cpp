@@ -215,6 +215,18 @@ private slots:
         QVERIFY(project.match.devices().isEmpty());
     }
 
+    void aDeletedProjectTakesOnlyItsOwnSolutionAlong()
+    {
+        Project project;
+        QVERIFY(project.choose("V2.0"));
+        const CSolutionSettings deleted("Site");
+        const CSolutionSettings other("Site/East");
+        QVERIFY(other.storeCase(deleted.storedCase()));
+        deleted.remove();
+        QVERIFY(!deleted.hasCase());
+        QVERIFY(other.hasCase());
+    }
+
     void logsNoSecretOfTheService()
     {
         Project project;

@@ -56,7 +56,11 @@ bool CSolutionSettings::storeCase(const CUgdCaseDetailInfo& info) const
 
 void CSolutionSettings::remove() const
 {
-    QSettings(getConfigPath(), QSettings::IniFormat).remove(group());
+    QSettings settings(getConfigPath(), QSettings::IniFormat);
+    settings.beginGroup(group());
+    // With the whole group would go those of projects whose names go on with a slash.
+    for (const QString& key : settings.childKeys())
+        settings.remove(key);
 }
 
 void CSolutionSettings::moveTo(const QString& projectName) const
