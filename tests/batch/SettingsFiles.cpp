@@ -252,6 +252,23 @@ private slots:
         QVERIFY(!ServerFile::recordOf(ServerFile::Gat1400, cells).m_stIntelligent.accessCodeGiven);
     }
 
+    void sendsNoPortThatIsNoNumber()
+    {
+        const Files::Request exportIt{Files::ManagementServer, true, m_path, ServerFile::Ormix};
+        QCOMPARE(run(exportIt, PageRun::devices({11})), completed(1, 0));
+        const QByteArray exported = readFile(m_path);
+        const DeviceControl camera = SiteControl::device("192.168.61.11");
+        const auto port = [&] {
+            return camera.record<KAVRIX_MANAGER_SERVER_S>(KAVRIX_GET_MANAGER_SERVER, 1).serverPort;
+        };
+        QCOMPARE(port(), 5060U);
+        for (const char* typed : {"506O", "5,060", "-1", ""}) {
+            writeFile(m_path, QByteArray(exported).replace(",5060,", QByteArray(",\"") + typed + "\","));
+            QCOMPARE(run({Files::ManagementServer, false, m_path}, PageRun::devices({11})), completed(0, 1));
+            QCOMPARE(port(), 5060U);
+        }
+    }
+
     void exportsTheServersOfDevicesThatHaveThem()
     {
         auto devices = PageRun::devices({11, 13, 14, 15, 17, 21, 41});

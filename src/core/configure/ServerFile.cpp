@@ -25,6 +25,7 @@ struct Column {
     QString header;
     std::function<QString()> write;
     std::function<void(QString cell)> read;
+    bool isNumber = false;
 };
 
 template <size_t Size>
@@ -51,7 +52,7 @@ Column digits(const QString& header, char (&field)[Size])
 Column number(const QString& header, uint32_t& field)
 {
     return {header, [&field] { return QString::number(field); },
-            [&field](const QString& cell) { field = cell.toUInt(); }};
+            [&field](const QString& cell) { field = cell.toUInt(); }, true};
 }
 
 /// The columns point into the record.
@@ -148,11 +149,23 @@ Cameras linesByCamera(const QList<QStringList>& lines, bool intelligent)
     const Protocol protocol = protocolOf(lines);
     if (isIntelligent(protocol) != intelligent)
         return {};
+    stServerImportCfg any{};
+    const std::vector<Column> columns = columnsOf(protocol, any);
+    // A mistyped port would be sent as 0.
+    const auto hasItsNumbers = [&columns](const QStringList& cells) {
+        bool areNumbers = true;
+        for (size_t i = 0; i < columns.size() && areNumbers; ++i) {
+            if (columns[i].isNumber)
+                cells[KeyCells + int(i)].toUInt(&areNumbers);
+        }
+        return areNumbers;
+    };
     const int needed = heading(protocol, false).last().size();
     const int most = heading(protocol, true).last().size();
     Cameras cameras;
     for (const QStringList& cells : lines.mid(2)) {
-        if (cells.size() >= needed && endsWithin(cells, most) && !cameras.contains({cells[0], cells[1]}))
+        if (cells.size() >= needed && endsWithin(cells, most) && hasItsNumbers(cells) &&
+            !cameras.contains({cells[0], cells[1]}))
             cameras.insert({cells[0], cells[1]}, cells);
     }
     return cameras;
