@@ -90,6 +90,43 @@ private slots:
         QCOMPARE(m_user->device("10.64.0.32").m_strSerialNum, "Yard");
     }
 
+    /// The earlier dialog was closed while its changes still waited for their turn.
+    void aNewPasswordFollowsADeviceThatMovesMeanwhile()
+    {
+        m_user->checkOnly([](const QString& address) { return address.startsWith("10.64."); });
+        SiteControl::inject(Fault("KAVRIX_ModifyDeviceAddr").takes(20));
+        bool isOrdered = false;
+        const auto order = [&](QWidget* dialog) {
+            if (!dialog->findChild<IpWidget*>("oIpStartWgt")) {
+                click(dialog, "Yes");
+            } else if (!std::exchange(isOrdered, true)) {
+                typeInto(dialog, "oIpStartWgt", "10.64.0.21");
+                click(dialog, "OK");
+            } else if (SiteControl::calls("KAVRIX_ModifyDeviceAddr") > 0) {
+                click(dialog, "Cancel");
+            }
+        };
+        QVERIFY(m_user->operate("Modify Network Parameters", order, [&] { return isOrdered; }));
+
+        m_user->check("10.64.0.2");
+        const auto hasMoved = [&] {
+            return SiteControl::device("10.64.0.22") && m_user->device("10.64.0.22").m_strSerialNum == "Yard";
+        };
+        QVERIFY(!hasMoved());
+        const auto typeWhenMoved = [&](QWidget* dialog) {
+            if (!hasMoved())
+                return;
+            Installer::fill(dialog, {{"oUserNameEdt", "admin"},
+                                     {"oOldPswdEdt", "870293"},
+                                     {"oNewPswdEdt", "Site#2025"},
+                                     {"oCfmPswdEdt", "Site#2025"}});
+            click(dialog, "OK");
+        };
+        QVERIFY(m_user->operate("Change Password", typeWhenMoved, hasMoved));
+        QTRY_COMPARE(SiteControl::deviceWithSerial("Yard").password(), "Site#2025");
+        QTRY_COMPARE(m_user->device("10.64.0.22").m_strPassword, "Site#2025");
+    }
+
     void aDeviceThatWasAddedByItsAddressGetsItsDhcpResult()
     {
         addOffline();

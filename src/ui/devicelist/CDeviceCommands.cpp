@@ -278,12 +278,15 @@ void CDeviceCommands::askForPassword(const BatchPtr& batch, PasswordInput& input
     m_list.batches().hold(*batch, false);
 }
 
-void CDeviceCommands::sendPassword(const PasswordInput& input, CUIDeviceBean& dev)
+void CDeviceCommands::sendPassword(const PasswordInput& input, const CUIDeviceBean& dev)
 {
+    // The engine logs in anew, and the device may have moved while the dialog was open.
+    QList<CUIDeviceBean> devices{dev};
+    m_list.batches().bringUpToDate(devices);
     if (!input.m_strEmail.isEmpty())
-        emit sigModifyPasswd(input.m_strNewPassword, input.m_strEmail, dev);
+        emit sigModifyPasswd(input.m_strNewPassword, input.m_strEmail, devices.first());
     else
-        emit sigModifyPasswd(input.m_strNewPassword, dev);
+        emit sigModifyPasswd(input.m_strNewPassword, devices.first());
 }
 
 // Logins of the devices

@@ -64,7 +64,7 @@ private:
     void handlePswdManageEvent(DeviceBatch& batch, const std::shared_ptr<PasswordInput>& input,
                                CUIDeviceBean& dev);
     void askForPassword(const BatchPtr& batch, PasswordInput& input, CUIDeviceBean& dev);
-    void sendPassword(const PasswordInput& input, CUIDeviceBean& dev);
+    void sendPassword(const PasswordInput& input, const CUIDeviceBean& dev);
 
     QWidget* m_page;
     CDeviceList& m_list;
