@@ -210,6 +210,26 @@ private slots:
         QCOMPARE(m_desk->listed(1).m_nRoomNo == 101, task == DEV_TASK_BUILDING);
     }
 
+    /// Addresses are changed one by one, also after their dialog was closed.
+    void aChangedAddressBringsNoOldPasswordBack()
+    {
+        CBatchEditNetAddrBean row;
+        row.m_lDevId = 1;
+        row.m_strNewIp = "10.64.9.9";
+        row.m_strUserName = "admin";
+        row.m_strOldPassword = row.m_strPassword = m_desk->listed(1).m_strPassword;
+        CUIDeviceBean changed = m_desk->listed(1);
+        changed.m_enDevTask = DEV_TASK_PASSWORD;
+        changed.m_enOperateStatus = OPERATE_STATUS_MODIFY_SUCCEED;
+        changed.m_strPassword = "Site#2025";
+        m_desk->list.takeResult(changed);
+        m_desk->list.changeAddress(row);
+        QVERIFY(isAllWritten(*m_desk));
+        QCOMPARE(m_desk->listed(1).m_strPassword, "Site#2025");
+        QCOMPARE(written()[1].m_strPassword, "Site#2025");
+        QCOMPARE(written()[1].m_strIp, row.m_strNewIp);
+    }
+
     void aPasswordIsKeptWhenOnlyTheRecoveryEmailFails()
     {
         SiteControl::inject(Fault("KAVRIX_SetDevConfig").command(KAVRIX_SET_RESET_PWD_EMAIL).failsWith(1));

@@ -18,7 +18,7 @@ CBatchEditNetAddrBean addressRowOf(const CUIDeviceBean& station)
     row.m_strSubnetMask = station.m_strSubnetMask;
     row.m_strGateway = station.m_strGateway;
     row.m_strUserName = station.m_strUserName;
-    row.m_strPassword = station.m_strPassword;
+    row.m_strOldPassword = row.m_strPassword = station.m_strPassword;
     row.m_strMac = station.m_strMac;
     row.m_strSerialNum = station.m_strSerialNum;
     return row;

@@ -348,8 +348,12 @@ void CDeviceList::changeAddress(const CBatchEditNetAddrBean& row)
         dev.m_strSubnetMask = row.m_strSubnetMask;
         dev.m_strGateway = row.m_strGateway;
     });
-    // The device has just accepted this login, which may have been typed into the dialog or the file.
-    if (row.m_strUserName.isEmpty())
+    // The device has accepted this login, which may have been typed into the dialog or the file. But it can
+    // have been given a new password since the order.
+    const std::optional<CUIDeviceBean> listed = m_registry.find(row.m_lDevId);
+    const bool hasNewPassword =
+        listed && !row.m_strOldPassword.isEmpty() && listed->m_strPassword != row.m_strOldPassword;
+    if (row.m_strUserName.isEmpty() || hasNewPassword)
         return;
     m_registry.changeAndStore(row.m_lDevId, stSqlTask::ModifyLogins, [&](CUIDeviceBean& dev) {
         dev.m_strUserName = row.m_strUserName;

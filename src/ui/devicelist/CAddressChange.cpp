@@ -221,6 +221,8 @@ void CAddressChange::slotModifyIP(QList<CBatchEditNetAddrBean>& rows, bool byNet
         row.m_nPort = dev.m_nPort;
         row.m_strSerialNum = dev.m_strSerialNum;
         row.m_strMac = dev.m_strMac;
+        if (const auto listed = m_list.registry().find(row.m_lDevId))
+            row.m_strOldPassword = listed->m_strPassword;
     }
     emit sigMdfIp(rows, byNetworkCard);
 }
@@ -321,6 +323,7 @@ void CAddressChange::importFile(const QString& path, const QList<CUIDeviceBean>&
         }
         rows.append(*row);
         rows.last().m_lDevId = dev.m_lDevId;
+        rows.last().m_strOldPassword = dev.m_strPassword;
     }
     emit sigMdfIp(rows, false);
 }
