@@ -57,6 +57,8 @@ void ProjectCommands::slotAddProjectDlg(bool saveDevices)
         showFailure(tr("Failed to add the project."));
         return;
     }
+    // One of this name may have been deleted just before the program ended.
+    CSolutionSettings(project.m_strProName).remove();
     refreshMenu(saveDevices);
     if (saveDevices)
         emit sigSaveToProList(project.m_lProId);

@@ -5,6 +5,7 @@
 #include "projects/CProjectDialog.h"
 #include "projects/CProjectTableView.h"
 #include "projects/ProjectComboBox.h"
+#include "solution/CSolutionSettings.h"
 #include "support/Installer.h"
 #include "support/ModalAnswers.h"
 #include "support/Quit.h"
@@ -135,6 +136,7 @@ private slots:
         const Installer installer(program);
         QVERIFY(installer.save("Riverside"));
         QVERIFY(isOnlyOne || installer.save("Harbour"));
+        QVERIFY(CSolutionSettings("Riverside").setSmartMode(true));
         SqliteFile other(program.folder.path() + "vttv3.db");
         other.run("BEGIN; SELECT * FROM tbl_device");
         inProjectList(program, "Riverside", &CProjectTableView::sigDelete);
@@ -145,6 +147,12 @@ private slots:
                  isOnlyOne ? QStringList() : QStringList("Harbour"));
         QCOMPARE(other.run("SELECT COUNT(*) FROM tbl_device"),
                  QStringList(QString::number(isOnlyOne ? 0 : DeviceCount)));
+
+        // Another one of that name begins anew.
+        program.start();
+        QVERIFY(showsDevices(program, DeviceCount));
+        QVERIFY(installer.save("Riverside"));
+        QVERIFY(!CSolutionSettings("Riverside").isSmartMode());
     }
 
     void offersToSaveNewDevicesAtTheEnd()
