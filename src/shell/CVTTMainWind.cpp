@@ -11,7 +11,6 @@
 #include "base/CCustomizedProduct.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
-#include "batch/CBatchRunner.h"
 #include "capacity/CCapMainWgt.h"
 #include "configcentre/CDevCfgMainWgt.h"
 #include "devicelist/CBasicMainWgt.h"
@@ -275,7 +274,7 @@ void CVTTMainWind::closeEvent(QCloseEvent* event)
 
 bool CVTTMainWind::mayQuit()
 {
-    if ((m_pBasicMainWgt->isOperating() || m_pDevCfgMainWgt->batches().isOperating()) &&
+    if ((m_pBasicMainWgt->isOperating() || m_pDevCfgMainWgt->isOperating()) &&
         !confirm(this,
                  tr("An operation on devices is currently in progress. It may reach only some of them if you "
                     "close the program now. Continue?"),

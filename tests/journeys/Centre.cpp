@@ -188,8 +188,13 @@ private slots:
         QCOMPARE(SiteControl::device("192.168.61.44").serial(), "SIM00060");
         const Visit visit;
         visit.check(Stations);
+        SiteControl::inject(Fault("KAVRIX_SetDeviceLocationInfo").next(1).takes(20));
         chooseFile(sampleTemplate(), [&] { visit.press("Import"); });
         QVERIFY(!visit.isFree());
+        // Ended half-way, it would leave stations that don't find each other.
+        const QStringList asked = messagesDuring([&] { visit.program.window()->close(); });
+        QCOMPARE(asked.size(), 1);
+        QVERIFY(asked.first().startsWith("Message: An operation on devices is currently in progress."));
         QString summary;
         answerDuring([&] { eventually([&] { return !summary.isEmpty(); }); },
                      [&](QWidget* box) {

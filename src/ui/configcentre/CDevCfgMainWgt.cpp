@@ -154,6 +154,11 @@ void CDevCfgMainWgt::showEvent(QShowEvent* event)
     QWidget::showEvent(event);
 }
 
+bool CDevCfgMainWgt::isOperating() const
+{
+    return m_batches->isOperating() || m_building->setup().isRunning();
+}
+
 // The table
 
 void CDevCfgMainWgt::setDevList(QList<CUIDeviceBean>* devices, bool projectHasDevices)

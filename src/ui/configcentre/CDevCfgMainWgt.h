@@ -38,6 +38,8 @@ public:
     void setDevList(QList<CUIDeviceBean>* devices, bool projectHasDevices = false);
     void updateColumn(const CUICustomMadeBean& choice);
     CBatchRunner& batches() { return *m_batches; }
+    /// True while devices are changed for the user, who waits for the result.
+    bool isOperating() const;
 
 signals:
     void sigToDevManager();
