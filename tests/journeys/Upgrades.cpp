@@ -243,6 +243,28 @@ private slots:
         QTEST(SiteControl::deviceWithSerial(dev.m_strSerialNum).version(), "version");
     }
 
+    void theChannelsOfARecorderThatHasMovedAreOffered()
+    {
+        Upgrader user;
+        user.showPage();
+        const CUIDeviceBean dev = user.installer.device("10.64.0.9");
+        CBatchEditNetAddrBean row;
+        row.m_lDevId = dev.m_lDevId;
+        row.m_strSerialNum = dev.m_strSerialNum;
+        row.m_strOldIp = dev.m_strIp;
+        row.m_strNewIp = "10.64.0.77";
+        row.m_strSubnetMask = "255.255.255.0";
+        row.m_strGateway = "10.64.0.254";
+        row.m_strUserName = dev.m_strUserName;
+        row.m_strPassword = dev.m_strPassword;
+        changeAddress(row, false);
+        QTRY_VERIFY(SiteControl::device(row.m_strNewIp));
+        user.installer.page()->slotRelationModifyIPSuccess(row);
+        QVERIFY(user.run("Channel Upgrade", {4}, "File Upgrade", "any.zip",
+                         [&] { return user.hints().isEmpty(); }));
+        QCOMPARE(SiteControl::device(row.m_strNewIp).channelVersion(2), FromFile);
+    }
+
     void channelsFollowTheCloud()
     {
         Upgrader user;

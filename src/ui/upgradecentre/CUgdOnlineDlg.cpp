@@ -138,10 +138,16 @@ void CUgdOnlineDlg::setChannelMap(const ChannelMap& channels)
 {
     if (!tellsOfAll(channels, m_lstAllDev))
         return;
+    QHash<qint64, CUIDeviceBean> asked; // a recorder may have moved since its row was made
+    for (const CUIDeviceBean& recorder : channels.value({}))
+        asked.insert(recorder.m_lDevId, recorder);
     QList<CUIDeviceBean> all;
-    for (const CUIDeviceBean& dev : qAsConst(m_lstAllDev)) {
-        if (!Model::isChannel(dev))
-            all << dev << channels.value(childKey(dev));
+    for (CUIDeviceBean dev : qAsConst(m_lstAllDev)) {
+        if (Model::isChannel(dev))
+            continue;
+        dev.m_strIp = asked[dev.m_lDevId].m_strIp;
+        dev.m_nPort = asked[dev.m_lDevId].m_nPort;
+        all << dev << channels.value(childKey(dev));
     }
     m_lstAllDev = all;
     showRows();
