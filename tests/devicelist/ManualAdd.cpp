@@ -237,6 +237,23 @@ private slots:
         QCOMPARE(pressOk().isEmpty(), message.isEmpty());
     }
 
+    void takesAFileAsItIsWhenOkIsPressed()
+    {
+        const QByteArray header = "3\nIP,,,\n";
+        m_folder->write("list.csv", header + "10.0.0.1,80,admin,old\n");
+        child<QRadioButton>(m_dialog.get(), "oExcelRaBtn")->click();
+        QPushButton* browse = child<QLineEdit>(m_dialog.get(), "oImportEdt")->findChild<QPushButton*>();
+        chooseFile(m_folder->path() + "list.csv", [=] { browse->click(); });
+        m_folder->write("list.csv", "Notes\n");
+        QCOMPARE(pressOk(), QStringList("Message: The imported file is invalid."));
+        chooseFile(m_folder->path() + "list.csv", [=] { browse->click(); });
+        m_folder->write("list.csv", header + "10.0.0.1,80,admin,new\n");
+        chooseFile(m_folder->path() + "list.csv", [=] { browse->click(); });
+        m_folder->write("list.csv", header + "10.0.0.1,80,admin,newest\n");
+        QCOMPARE(pressOk(), QStringList());
+        QCOMPARE(m_dialog->getDevList().value(0).m_strPassword, "newest");
+    }
+
     void reportsRefusedAddresses()
     {
         m_folder->write("list.csv", "1\nIP,,,\n10.0.0.1,80,a,b\n10.0.0.0,80,a,b\n");

@@ -99,7 +99,7 @@ void CAddDevices::addOffline(const QList<CUIDeviceBean>& devices)
 void CAddDevices::addOnline(const QList<CUIDeviceBean>& devices, int total)
 {
     if (devices.isEmpty())
-        return;
+        return showSummary(total);
     auto batch = std::make_shared<DeviceBatch>();
     batch->onLogin = [this](DeviceBatch&, CUIDeviceBean& dev) { handleAddResult(dev); };
     batch->onEnd = [this, total](DeviceBatch& self) {

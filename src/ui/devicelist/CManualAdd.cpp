@@ -122,8 +122,9 @@ QString CManualAdd::takeInput()
     case AddressRange:
         return takeRange();
     default:
-        // The devices are there since the file was chosen.
-        return ui->oImportEdt->text().contains(".csv") ? QString() : tr("Please select the import file.");
+        // The file may have been corrected since it was chosen.
+        return ui->oImportEdt->text().contains(".csv") ? takeFile(ui->oImportEdt->text())
+                                                       : tr("Please select the import file.");
     }
 }
 
@@ -192,20 +193,28 @@ void CManualAdd::slotFileBtnClicked()
                                                       tr("csv Files(*.csv)"));
     if (path.isEmpty())
         return;
+    const QString error = takeFile(path);
+    if (!error.isEmpty())
+        return showWarning(this, error);
+    ui->oImportEdt->setText(path);
+    saveExportPath(path);
+}
+
+/// Makes the devices out of the file, or tells what is wrong with it.
+QString CManualAdd::takeFile(const QString& path)
+{
     const DeviceListFile list = readDeviceListFile(path);
     m_lstDevice = list.devices;
     m_lstFailed = list.refused;
     m_bUpgradeTemplate = list.problem == DeviceListFile::None && list.kind == DeviceListFile::UpgradeTemplate;
-    if (list.problem == DeviceListFile::None) {
-        ui->oImportEdt->setText(path);
-        saveExportPath(path);
-        return;
-    }
+    if (list.problem == DeviceListFile::None)
+        return {};
     forgetFile();
     if (list.problem == DeviceListFile::UnknownKind)
-        showWarning(this, tr("The imported file is invalid."));
-    else if (list.problem == DeviceListFile::ShortHeader)
-        showWarning(this, tr("The imported file is invalid. Please download the template and try again."));
+        return tr("The imported file is invalid.");
+    if (list.problem == DeviceListFile::ShortHeader)
+        return tr("The imported file is invalid. Please download the template and try again.");
+    return tr("Please select the import file.");
 }
 
 /// OK must not pass with the name of an earlier file when its devices are gone.

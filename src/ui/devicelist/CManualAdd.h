@@ -48,6 +48,7 @@ private:
     QString takeInput();
     QString takeAddress();
     QString takeRange();
+    QString takeFile(const QString& path);
     QString findError(const QString& ip) const;
     CUIDeviceBean makeDevice(const QString& ip) const;
     void forgetFile();
