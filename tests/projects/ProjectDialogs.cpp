@@ -135,6 +135,8 @@ private slots:
         QCOMPARE(messagesDuring([&] { button->click(); }), QStringList("Message: Please select projects."));
 
         QTest::mouseClick(m_table->horizontalHeader()->viewport(), Qt::LeftButton, {}, {10, 10});
+        m_dialog->setKeyword("no such project");
+        QCOMPARE(messagesDuring([&] { button->click(); }), QStringList("Message: Please select projects."));
         m_dialog->setKeyword("air");
         answerDuring([&] { button->click(); }, [](QWidget* question) { click(question, "oOkBtn"); });
         const auto deleted = deletions.value(0).value(0).value<QList<CProjectBean>>();

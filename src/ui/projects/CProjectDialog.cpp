@@ -120,20 +120,20 @@ void CProjectDialog::slotBtnAddClicked()
 
 void CProjectDialog::slotBtnDeleteClicked()
 {
-    if (m_pModel->checkedCount() == 0) {
+    QList<CProjectBean> deleted;
+    for (const CProjectBean& project : qAsConst(m_lstShowProject)) {
+        if (m_pModel->isChecked(project.m_lProId))
+            deleted.append(project);
+    }
+    if (deleted.isEmpty()) {
         showWarning(this, tr("Please select projects."));
         return;
     }
     if (!confirm(this, tr("Deleting the project will interrupt all upgrade tasks. Continue?")))
         return;
 
-    QList<CProjectBean> deleted;
-    for (const CProjectBean& project : qAsConst(m_lstShowProject)) {
-        if (m_pModel->isChecked(project.m_lProId)) {
-            deleted.append(project);
-            m_mapProject.remove(project.m_lProId);
-        }
-    }
+    for (const CProjectBean& project : qAsConst(deleted))
+        m_mapProject.remove(project.m_lProId);
     emit sigDeleteProject(deleted);
     m_pModel->clearChecked();
     refreshList();
