@@ -89,19 +89,28 @@ private slots:
         QVERIFY(findsDevices || installer.devices().size() == DeviceCount);
     }
 
-    void areAskedForWhereDevicesWouldHaveTwoPasswords()
+    void areAskedForWhereOnlySomeDevicesWouldBeChanged_data()
     {
+        QTest::addColumn<QString>("operation");
+        QTest::addColumn<QByteArray>("call");
+        QTest::newRow("passwords") << "Change Password" << QByteArray("KAVRIX_ModifyPassword");
+        QTest::newRow("addresses") << "Modify Network Parameters" << QByteArray("KAVRIX_ModifyDeviceAddr");
+    }
+    void areAskedForWhereOnlySomeDevicesWouldBeChanged()
+    {
+        QFETCH(QString, operation);
+        QFETCH(QByteArray, call);
         RunningProgram program(Site);
         program.start();
         const Installer installer(program);
         QVERIFY(installer.seesDevices(DeviceCount));
         QVERIFY(installer.save("Riverside"));
-        SiteControl::inject(Fault("KAVRIX_ModifyPassword").next(20).takes(0.5, 2));
+        SiteControl::inject(Fault(call).next(6).takes(10, 20));
         installer.checkAll();
-        const auto isUnderWay = [] { return SiteControl::calls("KAVRIX_ModifyPassword") > 3; };
+        const auto isUnderWay = [&] { return SiteControl::calls(call) > 3; };
         answerDuring(
             [&] {
-                installer.press("Change Password");
+                installer.press(operation);
                 QTRY_VERIFY_WITH_TIMEOUT(isUnderWay() && !QApplication::activeModalWidget(), 30000);
             },
             [&](QWidget* dialog) { answer(dialog, isUnderWay()); });
@@ -113,8 +122,8 @@ private slots:
         QCOMPARE(askedAtTheEnd(),
                  QStringList("Message: An operation on devices is currently in progress. It may reach "
                              "only some of them if you close the program now. Continue?"));
-        QVERIFY(QTest::qWaitFor([&] { return installer.isFree(); }, 30000));
-        QCOMPARE(strangers(installer.devices()), QStringList());
+        QTRY_VERIFY_WITH_TIMEOUT(!installer.page()->isOperating(), 30000);
+        QTRY_COMPARE(strangers(installer.devices()), QStringList());
         QCOMPARE(askedAtTheEnd(), QStringList("Message: Do you want to quit?"));
     }
 

@@ -139,8 +139,16 @@ CBatchEditNetAddrBean CAddressChange::rowOf(const CUIDeviceBean& dev)
     return row;
 }
 
+void CAddressChange::send(QList<CBatchEditNetAddrBean>& rows, bool byNetworkCard)
+{
+    for (const CBatchEditNetAddrBean& row : qAsConst(rows))
+        m_sent.insert(row.m_lDevId);
+    emit sigMdfIp(rows, byNetworkCard);
+}
+
 void CAddressChange::takeResult(CBatchEditNetAddrBean& row)
 {
+    m_sent.remove(row.m_lDevId);
     if (row.m_enStatus == OPERATE_STATUS_MODIFY_SUCCEED)
         m_list.changeAddress(row);
     m_list.whenStored(this, [this, row]() mutable {
@@ -224,7 +232,7 @@ void CAddressChange::slotModifyIP(QList<CBatchEditNetAddrBean>& rows, bool byNet
         if (const auto listed = m_list.registry().find(row.m_lDevId))
             row.m_strOldPassword = listed->m_strPassword;
     }
-    emit sigMdfIp(rows, byNetworkCard);
+    send(rows, byNetworkCard);
 }
 
 // Addresses from a DHCP server
@@ -325,7 +333,7 @@ void CAddressChange::importFile(const QString& path, const QList<CUIDeviceBean>&
         rows.last().m_lDevId = dev.m_lDevId;
         rows.last().m_strOldPassword = dev.m_strPassword;
     }
-    emit sigMdfIp(rows, false);
+    send(rows, false);
 }
 
 #include "moc_CAddressChange.cpp"

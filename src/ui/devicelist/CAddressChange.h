@@ -5,6 +5,7 @@
 
 #include <QObject>
 #include <QPointer>
+#include <QSet>
 
 class CCfgCenterThread;
 class CDeviceList;
@@ -27,6 +28,8 @@ public:
     void readNetwork(QList<CUIDeviceBean> devices);
     /// Keeps the dialog from opening when that read comes back.
     void stop() { m_lReadingDevId = -1; }
+    /// True while devices are being sent their new addresses, also when the dialog is closed.
+    bool isSending() const { return !m_sent.isEmpty(); }
     /// Opens the dialog in which addresses are exported into a file and imported from it.
     void openFileDialog();
 
@@ -60,6 +63,7 @@ private slots:
 
 private:
     void importFile(const QString& path, const QList<CUIDeviceBean>& devices);
+    void send(QList<CBatchEditNetAddrBean>& rows, bool byNetworkCard);
     void showStatus(qint64 id, qint64 status);
     static CBatchEditNetAddrBean rowOf(const CUIDeviceBean& dev);
     CUIDeviceBean deviceOf(const CBatchEditNetAddrBean& row) const;
@@ -74,4 +78,5 @@ private:
     qint64 m_lReadingDevId = -1;                  ///< the first device, while its network is being read
     bool m_bCfgInfoFetched = false;               ///< the dialog gets devices whose settings were just read
     QList<CBatchEditNetAddrBean> m_lstMdfNetAddr; ///< the address changes made so far
+    QSet<qint64> m_sent;                          ///< devices whose change has not been answered yet
 };

@@ -554,7 +554,7 @@ bool CBasicMainWgt::hasUnsavedDevices() const
 
 bool CBasicMainWgt::isOperating() const
 {
-    return m_list->batches().isOperating();
+    return m_list->batches().isOperating() || m_addressChange->isSending();
 }
 
 int CBasicMainWgt::prepareSaveDevList()
