@@ -439,6 +439,27 @@ private slots:
         QTRY_VERIFY_WITH_TIMEOUT(!visitor.isUpgrading(), 60000);
     }
 
+    void aRetryWaitsForTheRecorderThatIsAtWork()
+    {
+        Visitor visitor(RecorderSite, 2, 10);
+        QVERIFY(visitor.choosesEverything());
+        SiteControl::inject(Fault("KAVRIX_UpgradeDeviceChl").next(1).failsWith(1));
+        SiteControl::setTimeScale(3); // slow enough to be seen at it
+        QVERIFY(visitor.orders({"10.64.0.9", "10.64.0.9_Channel1", "10.64.0.9_Channel2"}));
+        QTRY_COMPARE(visitor.count(OPERATE_STATUS_UPLOAD_FAILED), 2);
+        visitor.checkAll();
+        QVERIFY(visitor.does([&] { click(visitor.page(), "Retry Upgrade"); }));
+        QTest::qWait(700); // the recorder goes on telling of its first job
+        QCOMPARE(visitor.count(OPERATE_STATUS_WAIT_UPGRADE), 2);
+        SiteControl::setTimeScale(100);
+        QVERIFY(visitor.seesTheEnd());
+        const DeviceControl recorder = SiteControl::device("10.64.0.9");
+        QCOMPARE((QStringList{recorder.channelVersion(1), recorder.channelVersion(2)}),
+                 (QStringList{Target, Target}));
+        const QStringList report = visitor.exportsReport("report");
+        QCOMPARE(report.filter("succeeded").join("\n"), report.join("\n"));
+    }
+
     void takesNoSolutionThatCannotBeStored()
     {
         Visitor visitor(SmallSite, 4, 10);

@@ -120,7 +120,22 @@ void CWaitingUpgrades::show(const Entry& entry)
         shown.insert(order->dev.m_lDevId);
     }
     if (isInJob(entry.last))
-        m_results.add(entry.last);
+        addRunning(entry, entry.last);
+}
+
+/// A channel that is ordered again waits, whatever the job that goes on says of it.
+void CWaitingUpgrades::addRunning(const Entry& entry, CUIDeviceBean result)
+{
+    for (const Order& order : entry.orders) {
+        const int orderedCount = targetsChannels(order.dev) ? chosenChannelCount(order.dev) : 0;
+        for (int ordered = 0; ordered < orderedCount; ++ordered) {
+            for (int told = 0; told < result.m_lstChnUpgResult.size(); ++told) {
+                if (result.m_arrUpgChnId[told] == order.dev.m_arrUpgChnId[ordered])
+                    result.m_lstChnUpgResult[told] = OPERATE_STATUS_WAIT_UPGRADE;
+            }
+        }
+    }
+    m_results.add(result);
 }
 
 /// Adds a result after which the device may still be at something else. It must not seem free in between.
@@ -184,8 +199,10 @@ void CWaitingUpgrades::follow(Entries::iterator entry, const CUIDeviceBean& resu
 
     if (isFetching && isAside) {
         m_results.pass(result);
-        m_results.add(entry->last);
-    } else if (isUpgradeBusy(status)) {
+        addRunning(*entry, entry->last);
+    } else if (isInJob(result)) {
+        addRunning(*entry, result);
+    } else if (isFetching) {
         m_results.add(result);
     } else {
         addAside(*entry, result);
