@@ -152,8 +152,15 @@ private slots:
         QSignalSpy picks(m_dialog.get(), &CProjectDialog::sigSaveToProList);
         QCOMPARE(messagesDuring([&] { click(m_dialog.get(), "oOkBtn"); }),
                  QStringList("Message: Please select one project."));
-        const QModelIndex harbour = m_table->model()->index(1, CProjectTableModel::NameColumn);
-        QTest::mouseClick(m_table->viewport(), Qt::LeftButton, {}, m_table->visualRect(harbour).center());
+        const auto clickRow = [&](int row, Qt::KeyboardModifiers keys) {
+            const QModelIndex name = m_table->model()->index(row, CProjectTableModel::NameColumn);
+            QTest::mouseClick(m_table->viewport(), Qt::LeftButton, keys, m_table->visualRect(name).center());
+        };
+        clickRow(0, {});
+        clickRow(1, Qt::ControlModifier);
+        QCOMPARE(messagesDuring([&] { click(m_dialog.get(), "oOkBtn"); }),
+                 QStringList("Message: Please select one project."));
+        clickRow(1, {});
         click(m_dialog.get(), "oOkBtn");
         QCOMPARE(picks, (QList<QList<QVariant>>{{3}}));
         QCOMPARE(m_dialog->result(), int(QDialog::Accepted));

@@ -142,7 +142,7 @@ void CProjectDialog::slotBtnDeleteClicked()
 void CProjectDialog::slotBtnOKClicked()
 {
     const QList<qint64> checked = m_pModel->checkedIds();
-    if (checked.isEmpty()) {
+    if (checked.size() != 1) {
         showWarning(this, tr("Please select one project."));
         return;
     }
