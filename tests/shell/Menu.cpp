@@ -272,6 +272,29 @@ private slots:
         QCOMPARE(box()->count(), 3);
     }
 
+    void returnEndsTheSearchForAProject_data()
+    {
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<qint64>("project");
+        QTest::newRow("its name") << "Site 4" << qint64(4);
+        QTest::newRow("a part of one name") << "e 40" << qint64(40);
+        QTest::newRow("a part of several names") << "te" << qint64(1);
+    }
+    void returnEndsTheSearchForAProject()
+    {
+        QFETCH(QString, typed);
+        QFETCH(qint64, project);
+        m_menu->initProjectList(projects({1, 3, 4, 40}));
+        box()->setFocus();
+        box()->lineEdit()->selectAll();
+        QTest::keyClicks(box(), typed);
+        QTRY_VERIFY(QApplication::activePopupWidget());
+        QTest::keyClick(QApplication::activePopupWidget(), Qt::Key_Return);
+        QVERIFY(!QApplication::activePopupWidget());
+        QCOMPARE(box()->currentProjectId(), project);
+        QCOMPARE(box()->currentText(), box()->itemText(box()->currentIndex()));
+    }
+
     void showsTheStartOfALongProjectName()
     {
         const QString name = QString("Harbour ").repeated(9) + "North";

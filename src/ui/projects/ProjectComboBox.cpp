@@ -127,12 +127,23 @@ qint64 ProjectComboBox::projectId(int index) const
 
 void ProjectComboBox::keyPressEvent(QKeyEvent* event)
 {
-    // Return in the list of matches chooses one: it is left to the completer.
-    if (completer()->popup()->isVisible() &&
-        (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
-        event->ignore();
-    else
+    QAbstractItemView* const matches = completer()->popup();
+    if (!matches->isVisible() || (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter)) {
         FilterComboBox::keyPressEvent(event);
+        return;
+    }
+    // Return in the list of matches chooses one: it is left to the completer.
+    event->ignore();
+    if (matches->currentIndex().isValid())
+        return;
+    // Without a choice there, it takes the project that is meant beyond doubt, or none.
+    int typed = findText(currentText());
+    if (typed < 0 && completer()->completionCount() == 1)
+        typed = findText(completer()->currentCompletion());
+    matches->hide();
+    if (typed >= 0)
+        setCurrentIndex(typed);
+    restoreText();
 }
 
 void ProjectComboBox::wheelEvent(QWheelEvent* event)
