@@ -315,11 +315,15 @@ void CAddressChange::importFile(const QString& path, const QList<CUIDeviceBean>&
     // A file that can't be read has no row for any device.
     readMdfIpFile(path, fileRows);
     for (const CUIDeviceBean& dev : devices) {
+        // A spreadsheet rounds a serial number that is a number. The MAC tells the device all the same.
+        bool isNumber = false;
+        dev.m_strSerialNum.toDouble(&isNumber);
+        const bool mayBeRounded = isNumber && !dev.m_strMac.isEmpty();
         const auto isMeant = [&](const CBatchEditNetAddrBean& candidate) {
             // Of a device that was added by its address, only the export may know who it is.
             return candidate.m_strOldIp == dev.m_strIp &&
-                   (!isIdentified(dev) ||
-                    (candidate.m_strSerialNum == dev.m_strSerialNum && candidate.m_strMac == dev.m_strMac));
+                   (!isIdentified(dev) || (candidate.m_strMac == dev.m_strMac &&
+                                           (mayBeRounded || candidate.m_strSerialNum == dev.m_strSerialNum)));
         };
         const auto row = std::find_if(fileRows.cbegin(), fileRows.cend(), isMeant);
         const bool isAmbiguous = !isIdentified(dev) && row != fileRows.cend() &&
@@ -331,6 +335,8 @@ void CAddressChange::importFile(const QString& path, const QList<CUIDeviceBean>&
         }
         rows.append(*row);
         rows.last().m_lDevId = dev.m_lDevId;
+        if (mayBeRounded)
+            rows.last().m_strSerialNum = dev.m_strSerialNum;
         rows.last().m_strOldPassword = dev.m_strPassword;
     }
     send(rows, false);
