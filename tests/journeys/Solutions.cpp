@@ -439,25 +439,37 @@ private slots:
         QTRY_VERIFY_WITH_TIMEOUT(!visitor.isUpgrading(), 60000);
     }
 
-    void aRetryWaitsForTheRecorderThatIsAtWork()
+    void retriesWaitForTheRecorderThatIsAtWork()
     {
-        Visitor visitor(RecorderSite, 2, 10);
+        Visitor visitor(QString(RecorderSite).replace("\"channels\": 2", "\"channels\": 3"), 2, 10);
         QVERIFY(visitor.choosesEverything());
         SiteControl::inject(Fault("KAVRIX_UpgradeDeviceChl").next(1).failsWith(1));
         SiteControl::setTimeScale(3); // slow enough to be seen at it
-        QVERIFY(visitor.orders({"10.64.0.9", "10.64.0.9_Channel1", "10.64.0.9_Channel2"}));
-        QTRY_COMPARE(visitor.count(OPERATE_STATUS_UPLOAD_FAILED), 2);
-        visitor.checkAll();
-        QVERIFY(visitor.does([&] { click(visitor.page(), "Retry Upgrade"); }));
+        const QStringList channels{"10.64.0.9_Channel1", "10.64.0.9_Channel2", "10.64.0.9_Channel3"};
+        QVERIFY(visitor.orders(QStringList{"10.64.0.9"} + channels));
+        QTRY_COMPARE(visitor.count(OPERATE_STATUS_UPLOAD_FAILED), 3);
+        visitor.table()->setAllExpanded(true);
+        for (int row = 1; row <= 3; ++row) {
+            visitor.table()->clearChecked();
+            clickOn(visitor.table()->viewport(), {10, visitor.table()->rowViewportPosition(row) + 20});
+            QVERIFY(visitor.does([&] { click(visitor.page(), "Retry Upgrade"); }));
+        }
         QTest::qWait(700); // the recorder goes on telling of its first job
-        QCOMPARE(visitor.count(OPERATE_STATUS_WAIT_UPGRADE), 2);
-        SiteControl::setTimeScale(100);
-        QVERIFY(visitor.seesTheEnd());
+        QCOMPARE(visitor.count(OPERATE_STATUS_WAIT_UPGRADE), 3);
+
+        SiteControl::setTimeScale(20);
+        int failures = 0;
+        QVERIFY(visitor.does([] {},
+                             [&] {
+                                 failures += visitor.count(OPERATE_STATUS_UPLOAD_FAILED);
+                                 return !visitor.isLocked();
+                             }));
+        QCOMPARE(failures, 0);
         const DeviceControl recorder = SiteControl::device("10.64.0.9");
-        QCOMPARE((QStringList{recorder.channelVersion(1), recorder.channelVersion(2)}),
-                 (QStringList{Target, Target}));
+        for (int channel = 1; channel <= 3; ++channel)
+            QCOMPARE(recorder.channelVersion(channel), Target);
         const QStringList report = visitor.exportsReport("report");
-        QCOMPARE(report.filter("succeeded").join("\n"), report.join("\n"));
+        QCOMPARE(report.filter("succeeded"), report);
     }
 
     void takesNoSolutionThatCannotBeStored()

@@ -120,13 +120,13 @@ void CWaitingUpgrades::show(const Entry& entry)
         shown.insert(order->dev.m_lDevId);
     }
     if (isInJob(entry.last))
-        addRunning(entry, entry.last);
+        m_results.add(withWaitingChannels(entry.last, entry.orders));
 }
 
-/// A channel that is ordered again waits, whatever the job that goes on says of it.
-void CWaitingUpgrades::addRunning(const Entry& entry, CUIDeviceBean result)
+/// A channel that is ordered again waits, whatever the last job of its recorder says of it.
+CUIDeviceBean CWaitingUpgrades::withWaitingChannels(CUIDeviceBean result, const QList<Order>& orders)
 {
-    for (const Order& order : entry.orders) {
+    for (const Order& order : orders) {
         const int orderedCount = targetsChannels(order.dev) ? chosenChannelCount(order.dev) : 0;
         for (int ordered = 0; ordered < orderedCount; ++ordered) {
             for (int told = 0; told < result.m_lstChnUpgResult.size(); ++told) {
@@ -135,7 +135,7 @@ void CWaitingUpgrades::addRunning(const Entry& entry, CUIDeviceBean result)
             }
         }
     }
-    m_results.add(result);
+    return result;
 }
 
 /// Adds a result after which the device may still be at something else. It must not seem free in between.
@@ -199,13 +199,13 @@ void CWaitingUpgrades::follow(Entries::iterator entry, const CUIDeviceBean& resu
 
     if (isFetching && isAside) {
         m_results.pass(result);
-        addRunning(*entry, entry->last);
-    } else if (isInJob(result)) {
-        addRunning(*entry, result);
+        m_results.add(withWaitingChannels(entry->last, entry->orders));
     } else if (isFetching) {
         m_results.add(result);
+    } else if (isInJob(result)) {
+        m_results.add(withWaitingChannels(result, entry->orders));
     } else {
-        addAside(*entry, result);
+        addAside(*entry, withWaitingChannels(result, entry->orders));
     }
     if (entry->orders.isEmpty())
         m_entries.erase(entry);
