@@ -311,6 +311,7 @@ private slots:
         QCOMPARE((QStringList{recorder.channelVersion(1), recorder.channelVersion(3)}),
                  (QStringList{FromCloud, FromCloud}));
         QTRY_COMPARE(recorder.version(), "X.5.4.D5"); // the list names it too
+        QCOMPARE(user.rows()->device(4)->m_strNewVersion, "");
         QCOMPARE(user.versions(), QStringList({Old, Old, Old, Old}));
     }
 

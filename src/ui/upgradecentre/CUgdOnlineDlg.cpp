@@ -298,6 +298,8 @@ QList<CUIDeviceBean> CUgdOnlineDlg::recordersWith(const QList<CUIDeviceBean>& ch
             chosen.insert(channel.m_lstParentKey, recorders.size());
             recorders.append(m_lstAllDev.at(owner));
             setUpgradeTarget(recorders.last(), UPGRADE_TARGET_CHANNELS);
+            if (!recorders.last().m_bCheckFlag)
+                recorders.last().m_strNewVersion.clear(); // this dialog says there why there is none
         }
         CUIDeviceBean& recorder = recorders[chosen.value(channel.m_lstParentKey)];
         if (recorder.m_lUpgChnNum >= ChannelIds::Capacity)
