@@ -552,17 +552,20 @@ private slots:
     void deletingAnyProjectCancelsTheTask_data()
     {
         QTest::addColumn<bool>("restarts");
-        QTest::newRow("in the same run") << false;
-        QTest::newRow("after a restart") << true;
+        QTest::addColumn<bool>("waits");
+        QTest::newRow("in the same run") << false << true;
+        QTest::newRow("after a restart") << true << true;
+        QTest::newRow("before the task is read") << true << false;
     }
     void deletingAnyProjectCancelsTheTask()
     {
         QFETCH(bool, restarts);
+        QFETCH(bool, waits);
         Upgrader user;
         QVERIFY(user.installer.save("Site") && user.schedule({0}));
         if (restarts)
             user.program.restart();
-        QTRY_VERIFY_WITH_TIMEOUT(user.hints().contains("will begin"), 60000);
+        QTRY_VERIFY_WITH_TIMEOUT(!waits || user.hints().contains("will begin"), 60000);
 
         // The default project stays on show.
         QStringList said;
@@ -579,6 +582,7 @@ private slots:
         };
         answerDuring([&] { user.program.find<QPushButton>("btnShowPro")->click(); }, answer);
         QCOMPARE(said, QStringList("Deleting the project will interrupt all upgrade tasks. Continue?"));
+        user.program.window()->findChild<CUpgradeCenterForm*>()->loadUpgradeTask();
         storeUpgradeWindow(-120, 7200);
         user.takeWindow();
         QCOMPARE(user.hints(), "");

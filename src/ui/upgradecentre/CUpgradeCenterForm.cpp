@@ -174,7 +174,8 @@ void CUpgradeCenterForm::renameProject(const QString& projectName)
 
 void CUpgradeCenterForm::cancelAllTasks()
 {
-    if (m_dispatch->schedule().state() != CUpgradeSchedule::None)
+    // That of the program's last run may not have been read yet.
+    if (m_dispatch->schedule().state() != CUpgradeSchedule::None || m_dispatch->parameters().m_bTaskEnable)
         m_dispatch->cancelScheduledTask();
     cancelOpenWork();
 }
