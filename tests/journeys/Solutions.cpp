@@ -255,6 +255,23 @@ private slots:
                  (QStringList{Target, "X.5.4.D5", Target, Target}));
     }
 
+    void upgradesWithoutInternetAfterAVisitToAnotherProject()
+    {
+        Visitor visitor(SmallSite, 4, 10);
+        QVERIFY(visitor.installer.save("Site"));
+        visitor.installer.openProject("Site");
+        QVERIFY(visitor.choosesEverything() && visitor.runs("Download Upgrade"));
+        child<CUgdDownload>(visitor.page())->close();
+        for (const char* project : {"Default Project", "Site"})
+            QVERIFY(visitor.does([&] { visitor.installer.openProject(project); }));
+
+        SiteControl::inject(Fault("HTTP").failsWith(503));
+        QVERIFY(visitor.opensPage());
+        QCOMPARE(visitor.count(OPERATE_STATUS_DOWNLOAD_SUCCEED), 4);
+        QVERIFY(visitor.orders({"10.64.0.1", "10.64.0.2", "10.64.0.3", "10.64.0.4"}) && visitor.seesTheEnd());
+        QCOMPARE(Visitor::upgradedCameras(), 4);
+    }
+
     void flashesNoWaitingDeviceAfterAnInterruption_data()
     {
         QTest::addColumn<bool>("switchesProject");

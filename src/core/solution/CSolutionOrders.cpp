@@ -162,7 +162,10 @@ void CSolutionOrders::queryNext()
     const CUIDeviceBean& dev = m_lstWaitUrlDev.first();
     m_service.queryDevDownloadUrl(
         dev.m_strTargetVersion, [this, version = dev.m_strTargetVersion](const std::optional<QString>& path) {
-            slotQueryDownloadUrl(version, path.value_or(QString()));
+            // Without the internet, a package that has been downloaded is known by its last address.
+            if (path)
+                m_addresses.insert(version, *path);
+            slotQueryDownloadUrl(version, m_addresses.value(version));
             goOn();
         });
 }

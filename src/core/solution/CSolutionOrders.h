@@ -57,5 +57,6 @@ private:
     CSolutionRows& m_rows;
     QList<CUIDeviceBean> m_lstWaitUrlDev; ///< the open query is that of the first
     QList<CUIDeviceBean> m_lstReadyDev;
+    QHash<QString, QString> m_addresses; ///< of packages, by version
     CSolutionService m_service;
 };
