@@ -236,8 +236,8 @@ private slots:
     {
         QTest::addColumn<int>("task");
         QTest::addColumn<bool>("isLoggedIn");
-        // Those who ask who answers go on, and compare for themselves.
-        const QList<int> asking{13, 25, 27, 30, 31, 38, 39, 40, 43};
+        // Those that find out who answers go on with whichever device that is.
+        const QList<int> asking{DEV_TASK_REFRESH, DEV_TASK_SEARCH, DEV_TASK_MANUAL_ADD, DEV_TASK_EDIT};
         for (int task = 0; task <= 48; ++task)
             QTest::newRow(qPrintable(QString::number(task))) << task << asking.contains(task);
     }
