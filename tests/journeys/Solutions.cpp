@@ -1,6 +1,8 @@
 #include "projects/CProjectTableView.h"
 #include "solution/CSolutionMainView.h"
 #include "solution/CUpgradeCheck.h"
+#include "support/Eventually.h"
+#include "support/Files.h"
 #include "support/FullDisk.h"
 #include "support/Installer.h"
 #include "support/Mouse.h"
@@ -105,6 +107,9 @@ private slots:
                 .replace(R"("type": 101,)", QString(R"("type": 101, "serial": "%1",)").arg(serial));
         };
         Visitor visitor(siteWith("Gate"), 2, 5);
+        // The recorder's channels come from the list that the end of the search leaves behind.
+        const QString found = visitor.program.folder.path() + "UpgradeBag/DeviceListCache.csv";
+        QVERIFY(eventually([&] { return QFile::exists(found) && readFile(found).contains("_Channel1"); }));
         SiteControl::load(siteWith("Yard"));
         SiteControl::setTimeScale(100);
         QVERIFY(visitor.choosesEverything() && visitor.orders({row}) && visitor.seesTheEnd());

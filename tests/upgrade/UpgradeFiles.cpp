@@ -103,6 +103,9 @@ private slots:
         QFile::remove(m_folder.filePath("a.zip"));
         QVERIFY(list(second, "c.zip"));
         QVERIFY(!readFile(path()).contains("a.zip"));
+        // The next version's package has not come: with the list, the device would go back to the last one's.
+        QVERIFY(writeUpgradeFileList(path(), {}, {second}));
+        QVERIFY(!readFile(path()).contains("c.zip"));
     }
 
     /// A list of an earlier download may come from another site with the same addresses.

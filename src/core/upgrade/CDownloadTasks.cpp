@@ -217,13 +217,13 @@ void CDownloadTasks::finish(int taskCode)
     const QString listPath = m_mapDownloadTask[taskCode].listPath;
     m_mapDownloadTask[taskCode] = Task{listPath, {}, {}, 0};
 
-    QList<CUIDeviceBean> listed;
+    QList<CUIDeviceBean> listed, failed;
     for (const CUIDeviceBean& dev : devs) {
-        if (taskCode != DEV_TASK_SOLUTION_DOWNLOAD ||
-            dev.m_enUpgradeStatus == OPERATE_STATUS_DOWNLOAD_SUCCEED)
-            listed.append(dev);
+        const bool isListed = taskCode != DEV_TASK_SOLUTION_DOWNLOAD ||
+                              dev.m_enUpgradeStatus == OPERATE_STATUS_DOWNLOAD_SUCCEED;
+        (isListed ? listed : failed).append(dev);
     }
-    if (!UpgradeFile::writeUpgradeFileList(listPath, listed))
+    if (!UpgradeFile::writeUpgradeFileList(listPath, listed, failed))
         LOG_ERROR(QStringLiteral("Failed to open file. path;[%1]").arg(listPath));
     emit sigTaskFinished(listPath, devs, taskCode);
 }

@@ -352,7 +352,8 @@ Reading readTemplate(const QString& path, const QList<CUIDeviceBean>& devs, QLis
     return Reading::Ok;
 }
 
-bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs)
+bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs,
+                          const QList<CUIDeviceBean>& failed)
 {
     QList<CUIDeviceBean> listed = devs;
     for (CUIDeviceBean& dev : listed)
@@ -360,7 +361,7 @@ bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs)
     const Columns columns = templateColumns(DeviceTemplate);
     Lines lines = templateLines(listed, columns, columns);
     QSet<QStringList> named;
-    for (const QStringList& line : qAsConst(lines))
+    for (const QStringList& line : lines + templateLines(failed, columns, columns))
         named.insert(line.mid(0, 2));
     const QDir folder = QFileInfo(path).dir();
     for (const QStringList& row : CListFile::read(path).value_or(Lines()).mid(2)) {

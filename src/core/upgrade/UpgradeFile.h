@@ -43,8 +43,10 @@ bool writeTemplate(const QString& path, const QList<CUIDeviceBean>& devs, int mo
 Reading readTemplate(const QString& path, const QList<CUIDeviceBean>& devs, QList<CUIDeviceBean>& chosen);
 
 /// UpgradeFile.csv of a download task: a device template with the packages' names filled in. What an earlier
-/// download has listed there stays, unless it is named again or its package has gone.
-bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs);
+/// download has listed there stays, unless it is named again or its package has gone. Devices whose present
+/// package has not come are not left with an older one.
+bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs,
+                          const QList<CUIDeviceBean>& failed = {});
 
 /// UpgradeTask.csv, readable by its owner only. The first device's task code holds for all.
 bool writeTask(const QString& path, const QList<CUIDeviceBean>& devs);
