@@ -3,8 +3,21 @@
 #include <QMouseEvent>
 #include <QWidget>
 #include <QWindow>
+#include <QX11Info>
+
+#include <xcb/xcb.h>
 
 static constexpr int EdgeWidth = 5;
+
+/// On a scaled screen, the desktop can make a window a pixel wider or higher than Qt paints it. The X server
+/// fills that pixel with this colour, which is that of the pages.
+static void fillUnpaintedEdge(const QWindow& window)
+{
+    const uint32_t colour = 0xF5F5F5;
+    if (QX11Info::isPlatformX11())
+        xcb_change_window_attributes(QX11Info::connection(), xcb_window_t(window.winId()), XCB_CW_BACK_PIXEL,
+                                     &colour);
+}
 
 WindowEdges::WindowEdges(QWidget* window) : QObject(window), m_window(window)
 {
@@ -15,8 +28,10 @@ bool WindowEdges::eventFilter(QObject* watched, QEvent* event)
 {
     // The native window hears of the mouse before the widgets in it, which reach up to the edges.
     if (watched == m_window) {
-        if (event->type() == QEvent::WinIdChange && m_window->windowHandle())
+        if (event->type() == QEvent::WinIdChange && m_window->windowHandle()) {
             m_window->windowHandle()->installEventFilter(this);
+            fillUnpaintedEdge(*m_window->windowHandle());
+        }
         return false;
     }
 
