@@ -196,14 +196,22 @@ private slots:
     void anUpgradeGoesToWhereTheDeviceIsByThen_data()
     {
         QTest::addColumn<QString>("mode");
+        QTest::addColumn<QString>("address");
         QTest::addColumn<QString>("version");
-        QTest::newRow("file") << "File Upgrade" << FromFile;
-        QTest::newRow("online") << "Online Upgrade" << FromCloud;
-        QTest::newRow("solution") << "Solution" << FromCloud;
+        QTest::newRow("file") << "File Upgrade"
+                              << "10.64.0.1" << FromFile;
+        QTest::newRow("online") << "Online Upgrade"
+                                << "10.64.0.1" << FromCloud;
+        QTest::newRow("solution") << "Solution"
+                                  << "10.64.0.1" << FromCloud;
+        QTest::newRow("solution, a recorder with channels") << "Solution"
+                                                            << "10.64.0.9"
+                                                            << "X.5.4.D5";
     }
     void anUpgradeGoesToWhereTheDeviceIsByThen()
     {
         QFETCH(QString, mode);
+        QFETCH(QString, address);
         Upgrader user;
         SolutionUser solution(user.program);
         const bool isSolution = mode == "Solution";
@@ -211,26 +219,25 @@ private slots:
             QVERIFY(solution.choosesEverything());
         else
             user.showPage();
-        const CUIDeviceBean dev = user.installer.device("10.64.0.1");
+        const CUIDeviceBean dev = user.installer.device(address);
         CBatchEditNetAddrBean row;
         row.m_lDevId = dev.m_lDevId;
         row.m_strSerialNum = dev.m_strSerialNum;
         row.m_strOldIp = dev.m_strIp;
-        row.m_strNewIp = isSolution ? dev.m_strIp : "10.64.0.77";
+        row.m_strNewIp = "10.64.0.77";
         row.m_strSubnetMask = "255.255.255.0";
         row.m_strGateway = "10.64.0.254";
         row.m_strUserName = dev.m_strUserName;
         row.m_strPassword = dev.m_strPassword;
-        if (!isSolution) {
-            changeAddress(row, false);
-            QTRY_VERIFY(SiteControl::device(row.m_strNewIp));
-        }
+        changeAddress(row, false);
+        QTRY_VERIFY(SiteControl::device(row.m_strNewIp));
         SiteControl::device(row.m_strNewIp).setPassword("Own#2024x");
         row.m_strPassword = "Own#2024x";
         user.installer.page()->slotRelationModifyIPSuccess(row);
 
         if (isSolution) {
             QVERIFY(solution.runs("Download and Upgrade"));
+            QCOMPARE(solution.count(OPERATE_STATUS_UPGRADE_SUCCEED), solution.rows().size());
         } else {
             user.rows()->checkOnly({0});
             child<QPushButton>(user.page(), "CheckDwdBtn")->menu()->actions().first()->trigger();
@@ -240,7 +247,8 @@ private slots:
             QVERIFY(user.upgrade({0}, mode, "any.zip"));
             QCOMPARE(user.status(0), "Upgrade succeeded");
         }
-        QTEST(SiteControl::deviceWithSerial(dev.m_strSerialNum).version(), "version");
+        QFETCH(QString, version);
+        QTRY_COMPARE(SiteControl::deviceWithSerial(dev.m_strSerialNum).version(), version);
     }
 
     void theChannelsOfARecorderThatHasMovedAreOffered()

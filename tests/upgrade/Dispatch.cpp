@@ -386,6 +386,20 @@ private slots:
         QVERIFY2(centre.waits(itself), qPrintable(centre.steps(itself)));
     }
 
+    void channelsThatAreOrderedTogetherMayBeHandedOverOneByOne()
+    {
+        Centre centre;
+        CUIDeviceBean recorder = centre.recorderOrders().second;
+        setUpgradeTarget(recorder, 0);
+        choose(recorder, {1, 2});
+        centre->takeSolutionOrders({recorder});
+        centre.upgradeChannel(1);
+        centre.upgradeChannel(2);
+        WAIT_FOR(centre.isIdle());
+        QCOMPARE(SiteControl::device("10.64.1.1").channelVersion(2), FromCloud);
+        QVERIFY2(!isDevUpgrading(centre.last(recorder)), qPrintable(centre.steps(recorder)));
+    }
+
     void aRecorderWaitsForItsTurnAlsoWhenAChannelHasNoPackage()
     {
         Centre centre(1);

@@ -287,10 +287,17 @@ void CUpgradeCenterForm::slotBatchUpgradeDev(QList<CUIDeviceBean>& devices, int 
     QList<CUIDeviceBean> now = devices;
     emit sigBringUpToDate(now);
     for (int place = 0; place < devices.size(); ++place) {
-        // The page knows its orders by their addresses and serial numbers, so these stay.
-        if (isSameAddress(now.at(place), devices.at(place)) &&
-            !hasSameLogin(now.at(place), devices.at(place)))
-            copyLogin(now.at(place), devices[place]);
+        const CUIDeviceBean& listed = now.at(place);
+        CUIDeviceBean& dev = devices[place];
+        if (!isSameDevice(listed, dev))
+            continue;
+        // A download's results are known by the address that it was ordered with.
+        if (!isSameAddress(listed, dev) && task == DEV_TASK_SOLUTION_UPGRADE) {
+            m_dispatch->releaseSolutionOrders({dev}); // it waits at its former address
+            moveDevice(dev, listed.m_strIp, listed.m_nPort);
+        }
+        if (isSameAddress(listed, dev) && !hasSameLogin(listed, dev))
+            copyLogin(listed, dev);
     }
     if (task == DEV_TASK_SOLUTION_DOWNLOAD) {
         emit sigSolutionSetDownloadFinished(false);
