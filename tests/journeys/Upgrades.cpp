@@ -557,6 +557,40 @@ private slots:
         QTRY_COMPARE_WITH_TIMEOUT(camera.version(), FromFile, 20000);
     }
 
+    void aDeletedDeviceIsTakenOutOfTheTask_data()
+    {
+        QTest::addColumn<QString>("restarts");
+        QTest::addColumn<QString>("version");
+        QTest::newRow("in the same run") << "never" << Old;
+        QTest::newRow("before a restart") << "later" << Old;
+        QTest::newRow("from the default list alone, after a restart") << "before" << FromFile;
+    }
+    void aDeletedDeviceIsTakenOutOfTheTask()
+    {
+        QFETCH(QString, restarts);
+        QFETCH(QString, version);
+        Upgrader user;
+        QVERIFY(user.saveProject() && user.schedule({0, 1}));
+        if (restarts == "before") {
+            user.program.restart();
+            QTRY_VERIFY_WITH_TIMEOUT(user.hints().contains("will begin"), 60000);
+            QVERIFY(user.installer.seesDevices(5));
+        }
+        user.program.window()->onShowBasicMainWgt();
+        user.installer.check("10.64.0.1");
+        user.installer.press("Delete");
+        QCOMPARE(user.installer.devices().size(), 4);
+        QVERIFY(user.hints().contains("will begin"));
+
+        storeUpgradeWindow(-120, 7200);
+        if (restarts == "later")
+            user.program.restart();
+        else
+            user.takeWindow();
+        QTRY_VERIFY_WITH_TIMEOUT(user.versions()[1] == FromFile && user.hints().isEmpty(), 60000);
+        QCOMPARE(user.versions(), QStringList({version, FromFile, Old, Old}));
+    }
+
     void deletingAnyProjectCancelsTheTask_data()
     {
         QTest::addColumn<bool>("restarts");

@@ -576,6 +576,34 @@ private slots:
         WAIT_FOR(centre.steps(devices[0]) == "14 2");
     }
 
+    void clearingTheListEndsAScheduledSolution()
+    {
+        Centre centre;
+        const QList<CUIDeviceBean> devices = centre.solutionCameras(2, DEV_TASK_SOLUTION_UPGRADE);
+        centre.setWindow(3600, 7200);
+        centre->upgradeSolution(devices);
+        QSignalSpy finished(centre.work.get(), &Dispatch::sigSolutionUpgradeFinished);
+        centre->forgetDeleted(devices.mid(1));
+        QVERIFY(taskIsStored() && finished.isEmpty());
+        QCOMPARE(centre.steps(devices[1]), "14 2");
+        QVERIFY(centre.waits(devices[0]));
+        centre->forgetDeleted(devices);
+        QCOMPARE(centre.steps(devices[0]), "14 2");
+        QCOMPARE(finished.value(0).value(0), QVariant(true)); // the solution page is free again
+        QVERIFY(!taskIsStored() && centre.isIdle());
+    }
+
+    void aDeletionSparesTheTaskThatHasNotBeenReadYet()
+    {
+        Centre centre;
+        const QList<CUIDeviceBean> devices = centre.cameras(2, DEV_TASK_LOCAL_UPGRADE);
+        centre.setWindow(3600, 7200);
+        centre->upgrade(devices.mid(0, 1));
+        centre.restart();
+        centre->forgetDeleted(devices.mid(1));
+        QVERIFY(taskIsStored());
+    }
+
     void aTaskThatTookInADownloadLeavesNoDeviceLocked()
     {
         Centre centre;

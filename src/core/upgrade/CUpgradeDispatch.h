@@ -62,6 +62,8 @@ public:
     void setParameters(const CUpgParamCfg& parameters);
     void loadUpgradeTask(const QList<CUIDeviceBean>& known);
 
+    /// Takes deleted devices out of the scheduled task. Their records name the projects that still have them.
+    void forgetDeleted(const QList<CUIDeviceBean>& devices);
     /// Ends the scheduled task and switches the time window off.
     void cancelScheduledTask();
     /// Upgrades that have begun go on.

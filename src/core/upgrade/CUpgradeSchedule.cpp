@@ -180,12 +180,30 @@ void CUpgradeSchedule::waitFor(const QDateTime& start, const QList<CUIDeviceBean
     m_start = start;
     arm();
     // A stored task that only gets a new start keeps its file, which a failed write would cost it.
-    if (!m_isStored || !more.isEmpty()) {
-        const bool isWritten = writeUpgradeTaskFile();
-        setConfigValue(TaskFolderKey, getAppDir());
-        m_isStored = setConfigValue("UpgradeTaskEnable", true) && isWritten;
-    }
+    if (!m_isStored || !more.isEmpty())
+        store();
     LOG_INFO(QStringLiteral("order upgrade device and channel count:[%1]").arg(m_lstOrderDev.size()));
+}
+
+QList<CUIDeviceBean> CUpgradeSchedule::remove(const QList<CUIDeviceBean>& deleted)
+{
+    identify(deleted);
+    QSet<qint64> ids;
+    for (const CUIDeviceBean& dev : deleted) {
+        if (!m_isRestored || dev.m_setProjectId.isEmpty())
+            ids.insert(dev.m_lDevId);
+    }
+    QList<CUIDeviceBean> left;
+    QList<CUIDeviceBean> removed;
+    for (const CUIDeviceBean& order : qAsConst(m_lstOrderDev))
+        (ids.contains(order.m_lDevId) ? removed : left).append(order);
+    if (removed.isEmpty())
+        return {};
+    if (left.isEmpty())
+        return take();
+    m_lstOrderDev = left;
+    store();
+    return removed;
 }
 
 void CUpgradeSchedule::miss()
@@ -214,6 +232,13 @@ void CUpgradeSchedule::slotOrderUpgradeTimer()
         arm();
     else
         emit sigDue();
+}
+
+void CUpgradeSchedule::store()
+{
+    const bool isWritten = writeUpgradeTaskFile();
+    setConfigValue(TaskFolderKey, getAppDir());
+    m_isStored = setConfigValue("UpgradeTaskEnable", true) && isWritten;
 }
 
 bool CUpgradeSchedule::writeUpgradeTaskFile() const

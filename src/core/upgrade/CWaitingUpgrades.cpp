@@ -223,11 +223,11 @@ void CWaitingUpgrades::release(Reason reason)
         entry = release(entry, reason);
 }
 
-void CWaitingUpgrades::releaseOrder(const CUIDeviceBean& dev)
+void CWaitingUpgrades::releaseOrders(const CUIDeviceBean& dev, Reason reason)
 {
     const auto entry = m_entries.find(addressAndPort(dev));
     if (entry != m_entries.end())
-        release(entry, ForAddress);
+        release(entry, reason);
 }
 
 /// Returns the next entry.

@@ -32,8 +32,8 @@ public:
     // Their upgrades won't come: the devices get back the state that they had, but for a success.
     void releaseFromEngine();
     void release(Reason reason);
-    /// Leaves the device alone when an earlier order has gone on.
-    void releaseOrder(const CUIDeviceBean& dev);
+    /// Only what waits at this address. Leaves the device alone when an earlier order has gone on.
+    void releaseOrders(const CUIDeviceBean& dev, Reason reason);
 
 private:
     struct Order {

@@ -204,6 +204,11 @@ void CUpgradeCenterForm::loadUpgradeTask()
     m_dispatch->loadUpgradeTask(m_lstDevInfo + QList<CUIDeviceBean>(stored.cbegin(), stored.cend()));
 }
 
+void CUpgradeCenterForm::slotDevicesDeleted(const QList<CUIDeviceBean>& devices)
+{
+    m_dispatch->forgetDeleted(devices);
+}
+
 void CUpgradeCenterForm::update(CUIDeviceBean& dev)
 {
     const QWriteLocker lock(&m_lockObserved);
