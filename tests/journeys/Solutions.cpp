@@ -353,6 +353,21 @@ private slots:
         QCOMPARE(visitor.table()->getCheckedDevList().size(), 1);
     }
 
+    void tellsWhomTheEndOfTheWindowHasLeftOut()
+    {
+        Visitor visitor(SmallSite, 4, 1);
+        storeUpgradeWindow(-7200, -3600);
+        visitor.centre()->slotUpParamChanged({});
+        QVERIFY(visitor.choosesEverything());
+        QVERIFY(visitor.runs("Download and Upgrade"));
+        QTRY_COMPARE(visitor.count(OPERATE_STATUS_UPGRADE_SUCCEED), 1);
+        QCOMPARE(visitor.count(OPERATE_STATUS_DOWNLOAD_SUCCEED), 3);
+        QCOMPARE(Visitor::upgradedCameras(), 1);
+        QCOMPARE(visitor.said.mid(1), // after the question before the upgrade
+                 QStringList("The time window for upgrades is over. The devices that were still waiting have "
+                             "not been upgraded."));
+    }
+
     void retriesAChannelOfATaskFromTheLastRun()
     {
         Visitor visitor(RecorderSite, 2, 10);

@@ -42,8 +42,10 @@ CUpgradeDispatch::CUpgradeDispatch()
     connect(&m_engine, &CMaintainThread::sigCheckResult, this, &CUpgradeDispatch::slotGetCheckRltSlot);
     connect(&m_engine, &CMaintainThread::sigResult, this, &CUpgradeDispatch::slotUpdateUpgradeResult);
     connect(&m_engine, &CMaintainThread::sigUpgradeFinish, this, &CUpgradeDispatch::slotUpgradeFinish);
-    connect(&m_engine, &CMaintainThread::sigQueueDropped, this,
-            [this] { m_waiting.release(CWaitingUpgrades::ForTurn); });
+    connect(&m_engine, &CMaintainThread::sigQueueDropped, this, [this] {
+        m_waiting.release(CWaitingUpgrades::ForTurn);
+        m_hasLeftOut = true;
+    });
     connect(&m_engine, &CMaintainThread::sigCheckDwdProg, this, &CUpgradeDispatch::slotCheckDwdProg);
     connect(&m_engine, &CMaintainThread::sigCheckDwdFinish, this, &CUpgradeDispatch::slotCheckDwdFinish);
     m_engine.queryUpgradeSvc();
@@ -534,6 +536,8 @@ void CUpgradeDispatch::slotUpgradeFinish()
     showUpgradeHint();
     if (!isSolutionScheduled())
         emit sigSolutionUpgradeFinished(true);
+    if (std::exchange(m_hasLeftOut, false))
+        emit sigUpgradesLeftOut();
 }
 
 void CUpgradeDispatch::slotCheckDwdProg(int done, int total)

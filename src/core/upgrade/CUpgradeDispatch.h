@@ -90,6 +90,8 @@ signals:
     void sigTaskNotStored();
     /// A confirmed upgrade starts nothing, because the time window is over.
     void sigWindowMissed();
+    /// All upgrades that had begun have ended. Others waited until the time window was over, and won't come.
+    void sigUpgradesLeftOut();
 
     // For the solution page
     void sigScheduledSolutionStarted(QList<CUIDeviceBean>& devices);
@@ -146,4 +148,5 @@ private:
     QTimer m_downloadHintTimer;
     int m_solutionUpgrades = 0; ///< handed over since the last time that nothing was left
     bool m_isDownloading = false;
+    bool m_hasLeftOut = false; ///< the end of the time window has dropped upgrades since nothing was left
 };

@@ -64,7 +64,8 @@ bool CUpgradeQueue::tryToStart(const QString& path, const CUIDeviceBean& dev)
 void CUpgradeQueue::jobFinished(const QString& device)
 {
     m_running.remove(device);
-    if (m_oUpgParam.m_bTimeEnable && m_oUpgParam.m_oEndTime < QDateTime::currentDateTime()) {
+    if (!m_mapWaitUpgrade.isEmpty() && m_oUpgParam.m_bTimeEnable &&
+        m_oUpgParam.m_oEndTime < QDateTime::currentDateTime()) {
         m_mapWaitUpgrade.clear();
         emit sigDropped();
     }

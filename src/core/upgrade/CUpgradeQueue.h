@@ -32,7 +32,7 @@ signals:
     void sigResult(const CUIDeviceBean& dev);
     /// Names the device by address and port.
     void sigJobFinished(const QString& device);
-    /// The time window is over, and nothing waits any more.
+    /// The time window is over, and what still waited has been dropped.
     void sigDropped();
 
 private:

@@ -79,6 +79,11 @@ void CUpgradeCenterForm::connectDispatch()
         showWarning(frontWindow(this), tr("The time window for upgrades is over. Nothing will be upgraded."));
     };
     connect(work, &Dispatch::sigWindowMissed, this, tellWindowMissed, Qt::QueuedConnection);
+    const auto tellLeftOut = [this] {
+        showWarning(frontWindow(this), tr("The time window for upgrades is over. The devices that were still "
+                                          "waiting have not been upgraded."));
+    };
+    connect(work, &Dispatch::sigUpgradesLeftOut, this, tellLeftOut, Qt::QueuedConnection);
 
     connect(work, &Dispatch::sigSolutionUpgradeCancelled, this, &Centre::sigSolutionCancelWaitUpgrade);
     connect(work, &Dispatch::sigSolutionDownloadCancelled, this, &Centre::sigSolutionCancelWaitDownload);
