@@ -52,11 +52,22 @@ private slots:
         QTEST(SiteControl::calls(fault.function), "calls");
     }
 
+    void anUpgradeWaitsForAChangeAndFollowsIt_data()
+    {
+        QTest::addColumn<int>("changedId");
+        QTest::addColumn<QString>("changedSerial");
+        QTest::newRow("of the ordered record") << 1 << "";
+        QTest::newRow("of another record of the device") << 77 << "S";
+    }
     void anUpgradeWaitsForAChangeAndFollowsIt()
     {
+        QFETCH(int, changedId);
+        QFETCH(QString, changedSerial);
         WatchedEngine run(cameraSite(1));
         CUIDeviceBean dev = cameras(1, run.firmware("a.zip")).first();
         CUIDeviceBean changed = dev;
+        changed.m_lDevId = changedId;
+        changed.m_strSerialNum = changedSerial;
         auto change = std::make_unique<CDeviceLocks::Change>(changed);
         QVERIFY(*change);
         run->slotLocalUpgrade({dev});

@@ -1,6 +1,7 @@
 #include "CDeviceLocks.h"
 
 #include "base/CVTLogThread.h"
+#include "model/DeviceAddress.h"
 
 #include <algorithm>
 
@@ -11,7 +12,7 @@ CDeviceLocks& CDeviceLocks::instance()
 }
 
 CDeviceLocks::Change::Change(const CUIDeviceBean& dev)
-    : m_dev(dev), m_before(accessOf(dev)), m_names(namesOf(dev)), m_allowed(instance().begin(m_names))
+    : m_dev(dev), m_before(accessOf(dev)), m_names(namesOf(dev, true)), m_allowed(instance().begin(m_names))
 {
     if (!m_allowed)
         LOG_ERROR(QStringLiteral("%1 Nothing is sent, the device is being upgraded.").arg(dev.m_strIp));
@@ -28,13 +29,18 @@ CDeviceLocks::Access CDeviceLocks::accessOf(const CUIDeviceBean& dev)
     return {dev.m_strIp, dev.m_nPort, dev.m_strUserName, dev.m_strPassword};
 }
 
-QStringList CDeviceLocks::namesOf(const CUIDeviceBean& dev)
+/// An upgrade without a serial number is for whichever device answers at its address. So a change always has
+/// the address among its names.
+QStringList CDeviceLocks::namesOf(const CUIDeviceBean& dev, bool isChange)
 {
     QStringList names;
     if (dev.m_lDevId >= 0)
         names.append(QString::number(dev.m_lDevId));
-    if (!dev.m_strSerialNum.trimmed().isEmpty())
-        names.append("SN " + dev.m_strSerialNum.trimmed());
+    const QString serial = dev.m_strSerialNum.trimmed();
+    if (!serial.isEmpty())
+        names.append("SN " + serial);
+    if ((isChange || serial.isEmpty()) && !dev.m_strIp.isEmpty())
+        names.append(addressAndPort(dev));
     return names;
 }
 
@@ -75,7 +81,7 @@ void CDeviceLocks::end(const QStringList& names, const Access& before, const Acc
 
 void CDeviceLocks::hold(const QString& holder, const CUIDeviceBean& dev)
 {
-    const QStringList names = namesOf(dev);
+    const QStringList names = namesOf(dev, false);
     const std::lock_guard<std::mutex> lock(m_mutex);
     QStringList& held = m_holders[holder];
     if (held == names)
@@ -105,7 +111,7 @@ bool CDeviceLocks::isChanging(const QString& holder) const
 void CDeviceLocks::followChange(CUIDeviceBean& dev) const
 {
     const std::lock_guard<std::mutex> lock(m_mutex);
-    for (const QString& name : namesOf(dev)) {
+    for (const QString& name : namesOf(dev, false)) {
         const auto changed = m_changed.constFind(name);
         if (changed == m_changed.cend())
             continue;

@@ -11,7 +11,8 @@
 /// Keeps the changes of a device and its upgrade apart. No change begins while the device waits for its
 /// upgrade or is in it, and an upgrade waits until a change that has begun is over. Any thread may ask.
 ///
-/// Devices are known by id and by serial number, because one device can be listed twice.
+/// Devices are known by id and by serial number, because one device can be listed twice. An upgrade that was
+/// ordered without a serial number is known by its address instead.
 class CDeviceLocks
 {
     using Access = std::tuple<QString, int, QString, QString>; ///< address, port, user name and password
@@ -52,7 +53,7 @@ private:
 
     CDeviceLocks() = default;
     static Access accessOf(const CUIDeviceBean& dev);
-    static QStringList namesOf(const CUIDeviceBean& dev);
+    static QStringList namesOf(const CUIDeviceBean& dev, bool isChange);
     static bool containsAny(const Counts& counts, const QStringList& names);
     static void count(Counts& counts, const QStringList& names, int step);
     bool begin(const QStringList& names);
