@@ -155,6 +155,30 @@ private slots:
         QVERIFY(!CSolutionSettings("Riverside").isSmartMode());
     }
 
+    void aDeletedProjectStaysAwayWhenAnotherProgramHoldsTheFileNext()
+    {
+        RunningProgram program(Site);
+        program.start();
+        QVERIFY(showsDevices(program, DeviceCount));
+        const Installer installer(program);
+        QVERIFY(installer.save("Riverside"));
+        QVERIFY(installer.save("Harbour"));
+        SqliteFile other(program.folder.path() + "vttv3.db");
+        other.run("BEGIN; SELECT * FROM tbl_device");
+        inProjectList(program, "Riverside", &CProjectTableView::sigDelete);
+        bool finished = false;
+        connect(installer.page(), &CBasicMainWgt::sigDeleteProFinished, this, [&] { finished = true; });
+        other.run("COMMIT");
+        // The program hears of its own success only after the other one has begun.
+        while (other.run("SELECT fl_pro_name FROM tbl_project WHERE fl_pro_id>1") != QStringList("Harbour"))
+            QThread::msleep(1);
+        QCOMPARE(other.run("BEGIN EXCLUSIVE"), QStringList());
+
+        QCOMPARE(messagesDuring([&] { QTRY_VERIFY_WITH_TIMEOUT(finished, 30000); }), QStringList());
+        QCOMPARE(names(program), (QStringList{"Default Project", "Harbour"}));
+        other.run("COMMIT");
+    }
+
     void offersToSaveNewDevicesAtTheEnd()
     {
         RunningProgram program(Site);

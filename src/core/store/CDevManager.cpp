@@ -1,6 +1,7 @@
 #include "CDevManager.h"
 
 #include "CDeviceTransaction.h"
+#include "CProManager.h"
 #include "DbResult.h"
 #include "DeviceRow.h"
 #include "IConnection.h"
@@ -358,6 +359,7 @@ long CDevManager::DeleteProjects(const std::list<CProjectBean>& projects)
     CDeviceTransaction transaction(m_mapDevice, m_lockDevice);
     if (transaction.Opened() != DB_OK)
         return connectionFailed(transaction.Opened(), "DeleteProjects");
+    std::list<CProjectBean> removed;
     for (const CProjectBean& project : projects) {
         for (const auto& entry : m_mapDevice) {
             const CUIDeviceBean* stored = transaction.find(entry.first);
@@ -371,9 +373,12 @@ long CDevManager::DeleteProjects(const std::list<CProjectBean>& projects)
             else
                 logFailure("DeleteProjects");
         }
-        transaction.removeProject(project.m_lProId);
+        if (transaction.removeProject(project.m_lProId))
+            removed.push_back(project);
     }
     const long result = finish(transaction);
+    if (transaction.isCommitted())
+        CProManager::instance()->Forget(removed);
     LOG_INFO("CDevManager::DeleteProjects End");
     return result;
 }
@@ -408,6 +413,7 @@ long CDevManager::clear(const char* name, const std::list<CProjectBean>& project
         logFailure(name);
         return DB_SQL_FAILED;
     }
+    CProManager::instance()->Forget(projects);
     const std::unique_lock<std::shared_mutex> lock(m_lockDevice);
     m_mapDevice.clear();
     return DB_OK;

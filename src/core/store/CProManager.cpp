@@ -9,6 +9,7 @@
 
 #include <QDateTime>
 
+#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -228,8 +229,21 @@ int CProManager::DelProElements(const std::list<CProjectBean>& projects)
     return result;
 }
 
+void CProManager::Forget(const std::list<CProjectBean>& projects)
+{
+    const std::unique_lock<std::shared_mutex> lock(m_lockPro);
+    for (const CProjectBean& project : projects)
+        m_mapPro.erase(project.m_lProId);
+}
+
 int CProManager::remove(const std::vector<qint64>& ids, const char* name)
 {
+    {
+        // What has gone already needs no file, which another program may hold.
+        const std::shared_lock<std::shared_mutex> lock(m_lockPro);
+        if (std::none_of(ids.cbegin(), ids.cend(), [this](qint64 id) { return m_mapPro.count(id) > 0; }))
+            return DB_OK;
+    }
     CDbTransaction transaction(GetConnection());
     if (transaction.Opened() != DB_OK)
         return connectionFailed(transaction.Opened(), name);

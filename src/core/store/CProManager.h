@@ -22,6 +22,8 @@ public:
     virtual int DelProElement(qint64 projectId);
     /// Deletes what can be deleted and returns the first failure's code.
     virtual int DelProElements(const std::list<CProjectBean>& projects);
+    /// Takes projects out of the copy in memory, whose rows have gone together with their devices.
+    void Forget(const std::list<CProjectBean>& projects);
     /// Writes name and remarks and fills in the times.
     virtual int ModifyProElement(CProjectBean& project);
 
