@@ -13,6 +13,9 @@
 namespace
 {
 
+/// A site where no search finds anything, as at the office.
+const char* const Nothing = R"({"devices": [{"address": "10.99.0.1", "local": false}]})";
+
 /// Cameras at these last numbers of their addresses, which are also those of their serial numbers.
 QString site(const QList<int>& numbers, const QString& serial = "S")
 {
@@ -137,17 +140,10 @@ private slots:
     /// It was prepared at the office, and the program stayed open.
     void aProjectLearnsWhoADeviceIsThatWasAddedByItsAddress()
     {
-        RunningProgram program(R"({"devices": [{"address": "10.99.0.1", "local": false}]})");
+        RunningProgram program(Nothing);
         program.start();
         const Installer installer(program);
-        answerDuring([&] { installer.press("Add"); },
-                     [](QWidget* dialog) {
-                         typeInto(dialog, "oIpWgt", "10.64.0.1");
-                         typeInto(dialog, "oUserEdt", "admin");
-                         typeInto(dialog, "oPwdEdt", "870293");
-                         child<QCheckBox>(dialog, "oAddIpOfflineCbx")->click();
-                         click(dialog, "OK");
-                     });
+        addOffline(installer, "870293");
         QTRY_COMPARE(installer.devices().size(), 1);
         saveInto(program, "Harbour");
         QTRY_COMPARE(Installer::storedIn("Harbour").size(), 1);
@@ -166,7 +162,55 @@ private slots:
         QCOMPARE(stored.m_lDevType, listed.m_lDevType);
     }
 
+    /// The installer has learnt another password since the project was prepared.
+    void aProjectGetsTheLatestLoginOfADeviceThatIsKnownByItsAddress()
+    {
+        RunningProgram program(Nothing);
+        const Installer installer(program);
+        for (const char* const password : {"870293", "Harbour#2024", "Harbour#2024"}) {
+            program.start();
+            addOffline(installer, password);
+            QTRY_COMPARE(installer.devices().size(), 1);
+            QCOMPARE(saidAfterSavingInto(program, "Harbour"), "Saved successfully.");
+            const QList<CUIDeviceBean> stored = Installer::storedIn("Harbour").values();
+            QCOMPARE(stored.size(), 1);
+            QCOMPARE(stored.first().m_strPassword, password);
+            QCOMPARE(askedAtTheEnd(program), "Do you want to quit?");
+            program.end();
+        }
+    }
+
+    /// The project's camera may be another one than the installer means, and its login works.
+    void doesNotClaimToHaveSavedAnAddressWhereTheProjectHasACamera()
+    {
+        RunningProgram program(site({1}));
+        program.start();
+        const Installer installer(program);
+        QVERIFY(installer.seesDevices(1));
+        saveInto(program, "Harbour");
+        QTRY_COMPARE(Installer::storedIn("Harbour").size(), 1);
+        const CUIDeviceBean camera = Installer::storedIn("Harbour").first();
+        travel(Nothing);
+        program.restart();
+        addOffline(installer, "Yard#2024");
+        QTRY_COMPARE(installer.devices().size(), 1);
+        QCOMPARE(saidAfterSavingInto(program, "Harbour"), "Unable to save!");
+        QCOMPARE(Installer::storedIn("Harbour").values(), QList<CUIDeviceBean>{camera});
+        QVERIFY(askedAtTheEnd(program).contains("haven't been saved"));
+    }
+
 private:
+    static void addOffline(const Installer& installer, const QString& password)
+    {
+        answerDuring([&] { installer.press("Add"); },
+                     [&](QWidget* dialog) {
+                         typeInto(dialog, "oIpWgt", "10.64.0.1");
+                         typeInto(dialog, "oUserEdt", "admin");
+                         typeInto(dialog, "oPwdEdt", password);
+                         child<QCheckBox>(dialog, "oAddIpOfflineCbx")->click();
+                         click(dialog, "OK");
+                     });
+    }
     static void travel(const QString& site)
     {
         SiteControl::load(site);
@@ -218,6 +262,14 @@ private:
     static void saveInto(const RunningProgram& program, const QString& project)
     {
         saveInto(program, project, [](QWidget*) { return true; });
+    }
+    static QString saidAfterSavingInto(const RunningProgram& program, const QString& project)
+    {
+        takeToast();
+        saveInto(program, project);
+        QString said;
+        eventually([&] { return !(said = takeToast()).isEmpty(); });
+        return said;
     }
     /// The first thing that the cross in the title bar asks, or the desktop's way out. The program goes on.
     static QString askedAtTheEnd(const RunningProgram& program, bool byDesktop = false)

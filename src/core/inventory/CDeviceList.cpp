@@ -206,18 +206,25 @@ void CDeviceList::showProject(qint64 id)
     m_registry.showProject(id);
 }
 
-CDeviceList::SaveResult CDeviceList::saveToProject(qint64 id, QList<CUIDeviceBean> devices)
+CDeviceList::SaveResult CDeviceList::saveToProject(qint64 id, const QList<CUIDeviceBean>& devices)
 {
     const int room = CDeviceRegistry::MostDevices - m_registry.storedIdsOf(id).size();
     if (room <= 0)
         return ProjectFull;
-    devices = m_registry.missingFrom(id, devices);
-    const bool allFit = devices.size() <= room;
+    const QList<CUIDeviceBean> missing = m_registry.missingFrom(id, devices);
+    const bool allFit = missing.size() <= room;
     m_sqlTasks.tellNextFailure();
-    m_registry.addToProject(allFit ? devices : devices.mid(0, room), id);
+    m_registry.addToProject(allFit ? missing : missing.mid(0, room), id);
     if (id == m_registry.projectId())
         announceChange();
-    return allFit ? Saved : LimitReached;
+    if (!allFit)
+        return LimitReached;
+    const CDeviceRegistry::DeviceMap listed = m_registry.defaultDevices();
+    const bool allSaved = std::none_of(devices.cbegin(), devices.cend(), [&](const CUIDeviceBean& dev) {
+        const auto now = listed.constFind(dev.m_lDevId);
+        return now != listed.cend() && !isIdentified(*now) && now->m_setProjectId.isEmpty();
+    });
+    return allSaved ? Saved : AddressTaken;
 }
 
 void CDeviceList::deleteProjects(const QList<CProjectBean>& projects)

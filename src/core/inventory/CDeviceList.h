@@ -55,8 +55,10 @@ public:
 
     // Projects
     void showProject(qint64 id);
-    enum SaveResult { Saved, LimitReached, ProjectFull };
-    SaveResult saveToProject(qint64 id, QList<CUIDeviceBean> devices);
+    enum SaveResult { Saved, LimitReached, ProjectFull, AddressTaken };
+    /// AddressTaken when a device is known by its address only, and the project has a device there that has
+    /// told who it is. That one stays as it is.
+    SaveResult saveToProject(qint64 id, const QList<CUIDeviceBean>& devices);
     void deleteProjects(const QList<CProjectBean>& projects);
     void remove(const QList<CUIDeviceBean>& devices);
     /// Tells table and title bar that the registry has changed.

@@ -221,9 +221,11 @@ QList<CUIDeviceBean> CDeviceRegistry::missingFrom(qint64 projectId, QList<CUIDev
     QList<CUIDeviceBean> missing;
     std::copy_if(devices.cbegin(), devices.cend(), std::back_inserter(missing),
                  [&](const CUIDeviceBean& dev) {
-                     return !members.find(dev.m_lDevId) &&
-                            (isIdentified(dev) ? !members.findSame(dev)
-                                               : members.countAtAddress(dev.m_strIp, dev.m_nPort) == 0);
+                     if (members.find(dev.m_lDevId))
+                         return false;
+                     return isIdentified(dev) ? !members.findSame(dev)
+                                              : members.countAtAddress(dev.m_strIp, dev.m_nPort) == 0 ||
+                                                    members.findUnidentified(dev.m_strIp, dev.m_nPort);
                  });
     return missing;
 }
@@ -242,12 +244,14 @@ void CDeviceRegistry::addToProject(const QList<CUIDeviceBean>& devices, qint64 i
             saved[place].m_lDevId = newId(); // another site's device may answer at this address
         else if (stored && !hasSameLogin(dev, *stored))
             copyLogin(*stored, saved[place]); // the listed login was typed and has not worked yet
-        if (!row || !isIdentified(dev))
+        if (!row || row->m_lDevId == dev.m_lDevId)
             continue;
-        if (!stored)
+        if (!isIdentified(dev))
+            saved[place] = completed(saved[place], *row); // with the login that was typed last
+        else if (!stored)
             inherit(saved[place], *row);
         replaced.append(*row);
-        passOn(row->m_lDevId, dev.m_lDevId);
+        passOn(row->m_lDevId, saved[place].m_lDevId);
     }
     m_stored.addToProject(saved, id);
     if (!replaced.isEmpty())

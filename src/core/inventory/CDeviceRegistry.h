@@ -62,8 +62,9 @@ public:
     DeviceMap defaultDevices() const;
     /// True when the default project lists a device that no saved project holds.
     bool hasUnsaved() const;
-    /// Those of the default project's devices, as they are listed now, that a saved project doesn't hold yet.
-    /// One that is no longer listed stays as it is given.
+    /// Those of the default project's devices, as they are listed now, that a saved project doesn't hold yet,
+    /// or holds under another id that knows their address only. One that is no longer listed stays as it is
+    /// given.
     QList<CUIDeviceBean> missingFrom(qint64 projectId, QList<CUIDeviceBean> devices) const;
     /// Each of the devices takes the place of one that the project holds for its address and that has not
     /// told yet who it is.

@@ -578,7 +578,13 @@ int CBasicMainWgt::prepareSaveDevList()
 void CBasicMainWgt::slotSaveToPro(qlonglong projectId)
 {
     const CDeviceList::SaveResult result = m_list->saveToProject(projectId, std::exchange(m_toSave, {}));
-    m_bSaveLimited = result != CDeviceList::Saved;
+    if (result == CDeviceList::Saved)
+        m_saveError.clear();
+    else if (result == CDeviceList::AddressTaken)
+        m_saveError = tr("Unable to save!");
+    else
+        m_saveError =
+            tr("The number of devices to be added cannot exceed %1").arg(CDeviceRegistry::MostDevices);
     if (result == CDeviceList::ProjectFull)
         showSaveResult(true);
 }
@@ -588,10 +594,8 @@ void CBasicMainWgt::showSaveResult(bool stored)
     TipInfo* const toast = TipInfo::getInstance();
     if (!stored)
         toast->showTip(TipInfo::Error, tr("Unable to save!"));
-    else if (m_bSaveLimited)
-        toast->showTip(
-            TipInfo::Error,
-            tr("The number of devices to be added cannot exceed %1").arg(CDeviceRegistry::MostDevices));
+    else if (!m_saveError.isEmpty())
+        toast->showTip(TipInfo::Error, m_saveError);
     else
         toast->showTip(TipInfo::Success, tr("Saved successfully."));
 }

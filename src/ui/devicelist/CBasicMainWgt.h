@@ -254,5 +254,5 @@ private:
     QTimer* m_pLoginEventTimer;
     bool m_bTaskCancelled = false; ///< the user has stopped the running logins
     QList<CUIDeviceBean> m_toSave;
-    bool m_bSaveLimited = false; ///< not all devices fitted into the project
+    QString m_saveError; ///< why not all devices have been saved into the project; empty when they have
 };
