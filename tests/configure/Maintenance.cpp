@@ -199,6 +199,36 @@ private slots:
                  QFile::Permissions());
     }
 
+    void keepsBackupsApartThatEndTogether_data()
+    {
+        QTest::addColumn<QString>("key");
+        QTest::newRow("without a key") << "";
+        QTest::newRow("with a key") << "key";
+    }
+    void keepsBackupsApartThatEndTogether()
+    {
+        QFETCH(QString, key);
+        constexpr int Count = 12;
+        EngineRun run;
+        QList<CUIDeviceBean> devs;
+        for (int i = 0; i < Count; ++i)
+            devs.append(EngineRun::loggedIn("192.168.61.11"));
+        SiteControl::inject(Fault("KAVRIX_GetConfigFile").takes(2));
+        run.call([&](Engine& engine) {
+            for (CUIDeviceBean& dev : devs) {
+                if (key.isEmpty())
+                    engine.onReadyDeviceMtnExport(m_folder->path(), dev);
+                else
+                    engine.onReadyDeviceMtnExport(m_folder->path(), key, dev);
+            }
+        });
+        QVERIFY(run.waitForResults(Count));
+        for (const EngineRun::Result& result : qAsConst(run.results))
+            QCOMPARE(result.dev.m_enOperateStatus, qint64(OPERATE_STATUS_EXPORT_SUCCEED));
+        QCOMPARE(QDir(m_folder->path()).entryList(QDir::Files).size(), Count);
+        QVERIFY(run.leavesNothingOpen());
+    }
+
     /// Another site's device of the same model and address has its backup in the folder.
     void leavesEarlierBackupsAlone_data()
     {

@@ -10,6 +10,8 @@
 #include <QFileInfo>
 #include <QTemporaryDir>
 
+#include <mutex>
+
 namespace
 {
 
@@ -82,9 +84,24 @@ bool downloadPack(const CUIDeviceBean& dev, const char (&url)[256], const QStrin
                    "%1 KAVRIX_ExportDiag failed,ErrorCode:%2");
 }
 
+/// Moves a file to the name without replacing another: where the name is taken, the time follows, and a
+/// number if need be.
+bool moveToFreeName(const QString& file, const QString& wanted, const QString& extension)
+{
+    // Exports that end together would find the same name free.
+    static std::mutex choosing;
+    const std::lock_guard<std::mutex> lock(choosing);
+    QString name = wanted;
+    for (int attempt = 1; QFileInfo::exists(name + extension); ++attempt) {
+        name = wanted + '_' + currentTime();
+        if (attempt > 1)
+            name += '_' + QString::number(attempt);
+    }
+    return QFile::rename(file, name + extension);
+}
+
 /// Has the device's configuration written into a folder of its own, and moves it out when it is whole. So a
-/// failure leaves nothing behind, and no earlier backup is touched: where the name is taken, the time
-/// follows.
+/// failure leaves nothing behind, and no earlier backup is touched.
 bool fetchConfig(int32_t (*fetch)(void* login, const char* path), const CUIDeviceBean& dev,
                  const QString& folder, const QString& name, const QString& extension)
 {
@@ -94,9 +111,7 @@ bool fetchConfig(int32_t (*fetch)(void* login, const char* path), const CUIDevic
         return false;
     // It holds passwords. Memory sticks know no permissions: no reason to fail.
     QFile::setPermissions(path, QFileDevice::ReadOwner | QFileDevice::WriteOwner);
-    const QString wanted = folder + '/' + name;
-    return QFile::rename(path, wanted + extension) ||
-           QFile::rename(path, wanted + '_' + currentTime() + extension);
+    return moveToFreeName(path, folder + '/' + name, extension);
 }
 
 bool fetchPlainConfig(const CUIDeviceBean& dev, const QString& folder, const QString& model,
