@@ -2,13 +2,10 @@
 #include "configure/DisplayControl.h"
 #include "configure/Storage.h"
 #include "device/CDeviceLocks.h"
-#include "support/EngineRun.h"
-#include "support/WarningGuard.h"
+#include "support/EngineTest.h"
 
 #include <QTemporaryDir>
 #include <QtTest>
-
-#include <memory>
 
 using Engine = CCfgCenterThread;
 using Operation = std::function<void(Engine& engine, CUIDeviceBean& dev)>;
@@ -54,22 +51,16 @@ int changes()
 } // namespace
 
 /// What keeps an operation from a device: another one answers, or it is being upgraded.
-class GateTest : public QObject
+class GateTest : public EngineTest
 {
     Q_OBJECT
 private slots:
-    void init()
-    {
-        m_guard = std::make_unique<WarningGuard>();
-        m_run = std::make_unique<EngineRun>();
-    }
+    void init() { begin(); }
     void cleanup()
     {
         CDeviceLocks::instance().release("first");
         CDeviceLocks::instance().release("second");
-        QVERIFY(m_run->leavesNothingOpen());
-        m_run.reset();
-        m_guard.reset();
+        end();
     }
 
     void onlyTheListedDeviceIsChanged_data()
@@ -175,10 +166,6 @@ private slots:
             CDeviceLocks::instance().release("first");
         }
     }
-
-private:
-    std::unique_ptr<WarningGuard> m_guard;
-    std::unique_ptr<EngineRun> m_run;
 };
 
 QTEST_GUILESS_MAIN(GateTest)

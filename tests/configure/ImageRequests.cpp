@@ -1,13 +1,11 @@
 #include "KavrixSDK.h"
 #include "SiteControl.h"
 #include "configure/Image.h"
-#include "support/EngineRun.h"
-#include "support/WarningGuard.h"
+#include "support/EngineTest.h"
 
 #include <QtTest>
 
 #include <cstring>
-#include <memory>
 
 namespace
 {
@@ -118,25 +116,19 @@ const QMap<QString, Case>& cases()
 } // namespace
 
 /// Picture settings of a recorder channel that takes them as HTTP requests.
-class ImageRequestsTest : public QObject
+class ImageRequestsTest : public EngineTest
 {
     Q_OBJECT
 private slots:
     void init()
     {
-        m_guard = std::make_unique<WarningGuard>();
-        m_run = std::make_unique<EngineRun>();
+        begin();
         m_channel = EngineRun::loggedIn("192.168.61.31");
         m_channel.m_lChannelId = 1;
         m_channel.m_bLapi = true;
         m_device = SiteControl::device("192.168.61.31");
     }
-    void cleanup()
-    {
-        QVERIFY(m_run->leavesNothingOpen());
-        m_run.reset();
-        m_guard.reset();
-    }
+    void cleanup() { end(); }
 
     void sendsWhatTheChannelSupports_data()
     {
@@ -202,8 +194,6 @@ private slots:
     }
 
 private:
-    std::unique_ptr<WarningGuard> m_guard;
-    std::unique_ptr<EngineRun> m_run;
     CUIDeviceBean m_channel;
     DeviceControl m_device;
 };

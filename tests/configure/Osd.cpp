@@ -1,26 +1,22 @@
 #include "Configuration.h"
 #include "KavrixSDK.h"
 #include "SiteControl.h"
-#include "support/EngineRun.h"
-#include "support/WarningGuard.h"
+#include "support/EngineTest.h"
 
 #include <QFile>
 #include <QPair>
 #include <QTemporaryDir>
 #include <QtTest>
 
-#include <memory>
-
 using Engine = CCfgCenterThread;
 
-class OsdTest : public QObject
+class OsdTest : public EngineTest
 {
     Q_OBJECT
 private slots:
     void init()
     {
-        m_guard = std::make_unique<WarningGuard>();
-        m_run = std::make_unique<EngineRun>();
+        begin();
         m_ends.clear();
         connect(m_run->engine(), &Engine::sigOSDResult, m_run.get(), [this](ULONG kind, bool succeeded) {
             m_ends.append({kind, succeeded});
@@ -28,12 +24,7 @@ private slots:
         m_camera = EngineRun::loggedIn("192.168.61.11");
         m_camera.m_lChannelId = 1;
     }
-    void cleanup()
-    {
-        QVERIFY(m_run->leavesNothingOpen());
-        m_run.reset();
-        m_guard.reset();
-    }
+    void cleanup() { end(); }
 
     void tellsTheKindOfTheLastSingleWrite()
     {
@@ -81,8 +72,6 @@ private slots:
     }
 
 private:
-    std::unique_ptr<WarningGuard> m_guard;
-    std::unique_ptr<EngineRun> m_run;
     CUIDeviceBean m_camera;
     QList<QPair<ULONG, bool>> m_ends;
 };

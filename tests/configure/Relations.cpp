@@ -3,12 +3,9 @@
 #include "SiteControl.h"
 #include "configure/Relation.h"
 #include "device/RecordText.h"
-#include "support/EngineRun.h"
-#include "support/WarningGuard.h"
+#include "support/EngineTest.h"
 
 #include <QtTest>
-
-#include <memory>
 
 using Engine = CCfgCenterThread;
 
@@ -46,22 +43,16 @@ static CUIDeviceBean station(int kind, CUIDeviceBean dev = {})
     return dev;
 }
 
-class RelationsTest : public QObject
+class RelationsTest : public EngineTest
 {
     Q_OBJECT
 private slots:
-    void init()
-    {
-        m_guard = std::make_unique<WarningGuard>();
-        m_run = std::make_unique<EngineRun>();
-    }
+    void init() { begin(); }
     void cleanup()
     {
         // The engine has logged the stations out itself.
         QCOMPARE(SiteControl::openSessions(), 0);
-        QVERIFY(m_run->leavesNothingOpen());
-        m_run.reset();
-        m_guard.reset();
+        end();
     }
 
     void tellsAStationItsPlaceAndItsNeighbours_data()
@@ -174,10 +165,6 @@ private slots:
         QTEST(SiteControl::calls("KAVRIX_AddRelatedDeviceInfo"), "additions");
         QCOMPARE(SiteControl::calls("KAVRIX_HttpSendWithWait"), 1);
     }
-
-private:
-    std::unique_ptr<WarningGuard> m_guard;
-    std::unique_ptr<EngineRun> m_run;
 };
 
 QTEST_GUILESS_MAIN(RelationsTest)

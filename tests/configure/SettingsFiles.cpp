@@ -1,9 +1,8 @@
 #include "KavrixSDK.h"
 #include "SiteControl.h"
 #include "device/RecordText.h"
-#include "support/EngineRun.h"
+#include "support/EngineTest.h"
 #include "support/Files.h"
-#include "support/WarningGuard.h"
 
 #include <QFile>
 #include <QTemporaryDir>
@@ -14,22 +13,16 @@
 using Engine = CCfgCenterThread;
 
 /// The lists of names and of on-screen displays that users edit and import again.
-class SettingsFilesTest : public QObject
+class SettingsFilesTest : public EngineTest
 {
     Q_OBJECT
 private slots:
     void init()
     {
-        m_guard = std::make_unique<WarningGuard>();
-        m_run = std::make_unique<EngineRun>();
+        begin();
         m_folder = std::make_unique<QTemporaryDir>();
     }
-    void cleanup()
-    {
-        QVERIFY(m_run->leavesNothingOpen());
-        m_run.reset();
-        m_guard.reset();
-    }
+    void cleanup() { end(); }
 
     void writesNames()
     {
@@ -187,8 +180,6 @@ private:
         return statuses;
     }
 
-    std::unique_ptr<WarningGuard> m_guard;
-    std::unique_ptr<EngineRun> m_run;
     std::unique_ptr<QTemporaryDir> m_folder;
 };
 
