@@ -1,5 +1,5 @@
 #include "support/Files.h"
-#include "support/Installer.h"
+#include "support/ListJourney.h"
 #include "video/CLivePreviewDlg.h"
 #include "widgets/IpWidget.h"
 
@@ -13,22 +13,13 @@ static const char* const Site = R"({"devices": [
      "platform": {"webPort": 8443, "devices": [{"address": "10.64.0.1"}]}}]})";
 
 /// What the device list refuses, and its rarer operations.
-class OffTheMainRoad : public QObject
+class OffTheMainRoad : public ListJourney
 {
     Q_OBJECT
 
 private slots:
-    void init()
-    {
-        m_program = std::make_unique<RunningProgram>(Site);
-        m_program->start();
-        m_user = std::make_unique<Installer>(*m_program);
-        QVERIFY(m_user->seesDevices(6));
-        stFilterCondition everything;
-        everything.m_bAllTypes = true;
-        m_user->page()->setFilterCondition(everything);
-    }
-    void cleanup() { m_program.reset(); }
+    void init() { begin(Site, 6); }
+    void cleanup() { end(); }
 
     void refusesWhatItCannotDo()
     {
@@ -169,10 +160,6 @@ private slots:
         QCOMPARE(m_user->device("10.64.5.3").m_strPassword, "Other#2024");
         QTRY_VERIFY(bool(SiteControl::device("10.64.5.3")));
     }
-
-private:
-    std::unique_ptr<RunningProgram> m_program;
-    std::unique_ptr<Installer> m_user;
 };
 
 QTEST_MAIN(OffTheMainRoad)
