@@ -26,6 +26,7 @@ public:
     void start(QList<CUIDeviceBean> devices);
     /// Waits for nothing any more.
     void stop();
+    bool isRunning() const { return !m_waiting.isEmpty(); }
     /// Takes a result of the engine; those of other operations and of earlier rounds are ignored.
     void onXWResult(const CUIDeviceBean& dev);
 

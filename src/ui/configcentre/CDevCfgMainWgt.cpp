@@ -156,7 +156,7 @@ void CDevCfgMainWgt::showEvent(QShowEvent* event)
 
 bool CDevCfgMainWgt::isOperating() const
 {
-    return m_batches->isOperating() || m_building->setup().isRunning();
+    return m_batches->isOperating() || m_building->setup().isRunning() || m_display->batch().isRunning();
 }
 
 // The table

@@ -38,7 +38,7 @@ public:
     void setDevList(QList<CUIDeviceBean>* devices, bool projectHasDevices = false);
     void updateColumn(const CUICustomMadeBean& choice);
     CBatchRunner& batches() { return *m_batches; }
-    /// True while devices are changed for the user, who waits for the result.
+    /// True while the user waits for an operation on devices.
     bool isOperating() const;
 
 signals:
