@@ -307,6 +307,27 @@ private slots:
                  (QStringList{"Upgrade failed", "Waitting for upgrade"}));
     }
 
+    void offersADeviceAgainWhenItsOtherUpgradeHasEnded()
+    {
+        Visit visit;
+        visit.opens();
+        visit.types("oChoseCaseCbx", Qt::Key_Down);
+        visit.presses("Next");
+        CUIDeviceBean other = device(1);
+        const auto report = [&](int status) {
+            other.m_enDevTask = DEV_TASK_ONLINE_UPGRADE;
+            other.m_enUpgradeStatus = status;
+            visit.page.updateDevStatus({other});
+            checkAll(visit.devices());
+            return idsOf(visit.find<CSolutionDevTableView>()->getCheckedDevList());
+        };
+        QCOMPARE(report(OPERATE_STATUS_WAIT_UPGRADE), QList<qint64>{3});
+        QCOMPARE(column(visit.devices(), 6), (QStringList{"Waitting for upgrade", "--"}));
+        checkAll(visit.devices());
+        QCOMPARE(report(OPERATE_STATUS_UPGRADE_FAILED), (QList<qint64>{1, 3}));
+        QCOMPARE(column(visit.devices(), 6), (QStringList{"Upgrade failed", "--"}));
+    }
+
     void offersEverythingUnfolded()
     {
         Visit visit("V2.1");

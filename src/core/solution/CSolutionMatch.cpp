@@ -87,14 +87,20 @@ void CSolutionMatch::checkUpgradableDev(const QHash<qint64, stCaseVerInfo>& prev
     }
 }
 
-CUIDeviceBean CSolutionMatch::withStatus(CUIDeviceBean dev) const
+qint64 CSolutionMatch::statusOf(const CUIDeviceBean& dev) const
 {
     const auto result = m_results.constFind(dev.m_lDevId);
     const int place = m_places.value(dev.m_lDevId, -1);
     if (result != m_results.cend() && isSameDevice(*result, dev))
-        dev.m_enUpgradeStatus = result->m_enUpgradeStatus;
-    else if (place >= 0 && isSameDevice(m_lstDevList.at(place), dev))
-        dev.m_enUpgradeStatus = m_lstDevList.at(place).m_enUpgradeStatus;
+        return result->m_enUpgradeStatus;
+    if (place >= 0 && isSameDevice(m_lstDevList.at(place), dev))
+        return m_lstDevList.at(place).m_enUpgradeStatus;
+    return dev.m_enUpgradeStatus;
+}
+
+CUIDeviceBean CSolutionMatch::withStatus(CUIDeviceBean dev) const
+{
+    dev.m_enUpgradeStatus = statusOf(dev);
     return dev;
 }
 

@@ -28,7 +28,8 @@ public:
 
     /// Notes the upgrade status of the devices, so that a busy one isn't offered.
     void takeStatus(const QList<CUIDeviceBean>& results);
-    /// The record with the status that the device has now, which a dialog's copy may have missed.
+    /// The upgrade status that the device has now, which a dialog's copy may have missed.
+    qint64 statusOf(const CUIDeviceBean& dev) const;
     CUIDeviceBean withStatus(CUIDeviceBean dev) const;
     /// Whether the device's last result shows it in an upgrade or a download, or waiting for one.
     bool isBusy(const CUIDeviceBean& dev) const;

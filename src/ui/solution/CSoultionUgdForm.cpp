@@ -414,6 +414,12 @@ void CSoultionUgdForm::updateDevStatus(const QList<CUIDeviceBean>& results)
     m_match.takeStatus(results);
     m_rows.updateDevStatus(results);
     m_mainView->refreshTable();
+    const auto statusOf = [this](const CUIDeviceBean& dev) {
+        const CUIDeviceBean* const row = m_rows.find(dev);
+        return row ? row->m_enUpgradeStatus : m_match.statusOf(dev);
+    };
+    m_pWizard->checkPage()->updateStatus(statusOf);
+    m_pUpgradeCheckDlg->list()->updateStatus(statusOf);
     m_orders.giveWayTo(results);
 }
 

@@ -54,6 +54,19 @@ void CUpgradeCheckList::setDevChnMap(const DeviceTree& tree)
     m_table->refreshDevList({});
 }
 
+void CUpgradeCheckList::updateStatus(const std::function<qint64(const CUIDeviceBean&)>& statusOf)
+{
+    bool isChanged = false;
+    for (QList<CUIDeviceBean>& list : m_tree) {
+        for (CUIDeviceBean& dev : list) {
+            const qint64 status = statusOf(dev);
+            isChanged |= std::exchange(dev.m_enUpgradeStatus, status) != status;
+        }
+    }
+    if (isChanged)
+        m_table->refreshDevList(m_search->text());
+}
+
 QList<CUIDeviceBean> CUpgradeCheckList::getCheckedDevList() const
 {
     return m_table->getCheckedDevList();

@@ -4,6 +4,8 @@
 
 #include <QWidget>
 
+#include <functional>
+
 class CSolutionDevTableView;
 class QLabel;
 class QLineEdit;
@@ -20,6 +22,8 @@ public:
 
     /// Starts afresh, without checks and keyword.
     void setDevChnMap(const DeviceTree& tree);
+    /// Shows how the devices and channels are by now.
+    void updateStatus(const std::function<qint64(const CUIDeviceBean&)>& statusOf);
     QList<CUIDeviceBean> getCheckedDevList() const;
     /// The recorders and platforms above these rows.
     QList<CUIDeviceBean> getParentDevList(const QList<CUIDeviceBean>& rows) const;
