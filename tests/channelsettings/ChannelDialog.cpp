@@ -374,6 +374,43 @@ private slots:
         QCOMPARE(camera.calls(Set), written);
     }
 
+    void theSceneScheduleLeavesThePicturesOfAllCamerasAlone()
+    {
+        m_run->open(Cameras);
+        chooseEntry(dialog(), "oSceModeCbo", "Multiple Scenes");
+        const auto clickSwitch = [this] {
+            clickOn(child<QWidget>(dialog(), "oSwitchCbx"), {6, 12});
+            return m_run->result();
+        };
+        const auto pictures = [](const QString& address) {
+            return SiteControl::device(address).record<KAVRIX_SCENE_TEMPLATES_S>(
+                KAVRIX_GET_ALL_SCENE_TEMPLATE, 1);
+        };
+        for (const int round : {10, 20}) {
+            for (int i = 0; i < Cameras.size(); ++i) {
+                KAVRIX_SCENE_TEMPLATES_S tuned = pictures(Cameras[i]);
+                tuned.templates[1].reserved3[5] = uint8_t(round + i);
+                SiteControl::device(Cameras[i]).setRecord(KAVRIX_GET_ALL_SCENE_TEMPLATE, 1, tuned);
+            }
+            QCOMPARE(clickSwitch(), "Saved!");
+            for (int i = 0; i < Cameras.size(); ++i)
+                QCOMPARE(int(pictures(Cameras[i]).templates[1].reserved3[5]), round + i);
+            QCOMPARE(clickSwitch(), "Saved!");
+        }
+
+        const DeviceControl second = SiteControl::device(Cameras[1]);
+        SiteControl::inject(Fault("KAVRIX_GetDevConfig")
+                                .of("10.64.0.2")
+                                .command(KAVRIX_GET_ALL_SCENE_TEMPLATE)
+                                .failsWith(10));
+        const int written = second.calls(Set);
+        QCOMPARE(clickSwitch(), "Unable to save!");
+        QCOMPARE(second.calls(Set), written);
+        QVERIFY(SiteControl::device(Cameras[2])
+                    .record<KAVRIX_SCENE_VALUE_S>(KAVRIX_GET_SCENE_AUTO_SWITCH, 1)
+                    .value);
+    }
+
     void readsAgainAfterRestoringDefaults()
     {
         m_run->open({"10.64.0.5"});

@@ -44,8 +44,7 @@ bool writePart(const CUIDeviceBean& dev, const stSceneCfg& scenes, const ScenePa
                    part.failure);
 }
 
-} // namespace
-
+/// Gives the templates the pictures that the device's have by now. False when it doesn't tell them.
 bool readPictures(const CUIDeviceBean& dev, KAVRIX_SCENE_TEMPLATES_S& scenes)
 {
     KAVRIX_SCENE_TEMPLATES_S held;
@@ -65,18 +64,24 @@ bool readPictures(const CUIDeviceBean& dev, KAVRIX_SCENE_TEMPLATES_S& scenes)
     return true;
 }
 
+} // namespace
+
 DeviceOperation writeScenes(RecordCopy<stSceneCfg> scenes)
 {
     return DeviceOperation([scenes](CUIDeviceBean& dev) {
         bool succeeded = true;
         const int count = std::min(scenes->writeNum, qint32(std::size(scenes->writes)));
+        const auto own = std::make_unique<stSceneCfg>(*scenes);
+        if (std::count(scenes->writes, scenes->writes + count, SCENE_WRITE_ALL_TEMPLATES) &&
+            !readPictures(dev, own->allTemplates))
+            return settle(dev, false);
         for (int i = 0; i < count; ++i) {
             const auto part = std::find_if(std::begin(parts), std::end(parts), [&](const ScenePart& known) {
                 return known.code == scenes->writes[i];
             });
             if (part == std::end(parts))
                 continue;
-            succeeded &= writePart(dev, *scenes, *part);
+            succeeded &= writePart(dev, *own, *part);
             settle(dev, succeeded);
         }
         return succeeded;
