@@ -107,6 +107,56 @@ private slots:
         }
     }
 
+    void takesThePartOfATimeThatIsClicked_data()
+    {
+        QTest::addColumn<int>("cursor");
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<QString>("text");
+        QTest::newRow("year") << 4 << "2026"
+                              << "2026/10/31 23:45";
+        QTest::newRow("minute") << 16 << "30"
+                                << "2025/10/31 23:30";
+    }
+    /// Who sees a mistake clicks into the same part once more.
+    void takesThePartOfATimeThatIsClicked()
+    {
+        QFETCH(int, cursor);
+        QFETCH(QString, typed);
+        QFETCH(QString, text);
+        setConfigValue("UpgradeTimeEnable", true);
+        open();
+        auto* edit = child<QDateTimeEdit>(m_dialog.get(), "dateTimeEditStart");
+        auto* line = edit->findChild<QLineEdit*>();
+        for (const char* time : {"first", "second"}) {
+            edit->setDateTime(QDateTime({2025, 10, 31}, {23, 45}));
+            QPoint place(0, 10);
+            while (line->cursorPositionAt(place) < cursor)
+                ++place.rx();
+            clickOn(line, place);
+            QTest::keyClicks(edit, typed);
+            QVERIFY2(edit->text() == text, qPrintable(time + (" time: " + edit->text())));
+        }
+    }
+
+    void aHalfTypedPartIsTypedAnewAfterALookAtAnotherWindow()
+    {
+        setConfigValue("UpgradeTimeEnable", true);
+        open();
+        auto* edit = child<QDateTimeEdit>(m_dialog.get(), "dateTimeEditStart");
+        edit->setDateTime(QDateTime({2025, 10, 31}, {23, 45}));
+        edit->setFocus();
+        QTest::keyClick(edit, Qt::Key_Home);
+        QTest::keyClicks(edit, "20");
+        QWidget mail;
+        mail.show();
+        QApplication::setActiveWindow(&mail);
+        QVERIFY(!edit->hasFocus());
+        QApplication::setActiveWindow(m_dialog.get());
+        QVERIFY(edit->hasFocus());
+        QTest::keyClicks(edit, "2026/12");
+        QCOMPARE(edit->text(), "2026/12/31 23:45");
+    }
+
     void savesNothingAfterARefusalOrCancel()
     {
         const QByteArray before = m_folder->read("res/config.ini");

@@ -35,9 +35,16 @@ public:
     explicit SeparatorGuard(QDateTimeEdit* edit) : QObject(edit), m_edit(edit)
     {
         edit->installEventFilter(this);
+        // The mouse is pressed in the inner field.
+        edit->findChild<QLineEdit*>()->installEventFilter(this);
     }
     bool eventFilter(QObject*, QEvent* event) override
     {
+        // A click can lead back to a part that was typed. A part that the focus leaves half typed is
+        // restored.
+        if (event->type() == QEvent::MouseButtonPress ||
+            (event->type() == QEvent::FocusOut && m_filledPart == m_edit->currentSectionIndex()))
+            m_filledPart = NoPart;
         if (event->type() != QEvent::KeyPress || static_cast<QKeyEvent*>(event)->key() == Qt::Key_Shift)
             return false;
         const QString text = static_cast<QKeyEvent*>(event)->text();
