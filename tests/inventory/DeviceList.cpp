@@ -30,7 +30,9 @@ const char* const PlatformSite =
     R"({"devices": [{"address": "10.64.0.1", "serial": "Moved", "password": "Site#2025"},
             {"address": "10.64.0.2", "serial": "Here now"}, {"address": "10.64.0.9", "port": 8080, "type": 861,
              "profile": "platform", "platform": {"devices": [{"address": "10.64.0.1"}]}}]})";
-
+const char* const ChangedPlatformSite =
+    R"({"devices": [{"address": "10.64.0.1", "serial": "New"}, {"address": "10.64.0.9", "port": 8080, "type": 861,
+            "profile": "platform", "password": "Site#2025", "platform": {"devices": [{"address": "10.64.0.1"}]}}]})";
 /// The list with its workers, connected as its page does it.
 struct Desk : QObject {
     CPageWorkers workers{[](const QUrl&) { return true; }};
@@ -584,6 +586,31 @@ private slots:
             QCOMPARE(camera.m_strIp, "10.64.0.3");
             QCOMPARE(camera.m_strPassword, "Site#2025");
         }
+    }
+
+    /// The search has tried its usual password in vain, and the platform knows the right one.
+    void aPlatformsCameraIsNotLoggedInWithAPasswordThatItHasRefused()
+    {
+        SiteControl::load(ChangedPlatformSite);
+        SiteControl::setTimeScale(1000);
+        CUISearchModeBean settings;
+        const QString right = std::exchange(settings.m_strPassword, "Site#2025");
+        settings.m_lstIpRange = {{"10.64.0.1", "10.64.0.9"}};
+        CDeviceList& list = m_desk->list;
+        list.showProject(CProjectBean::DefaultProject);
+        list.startSearch(settings);
+        const auto isRefused = [](const CUIDeviceBean& dev) { return dev.m_bLoginRefused; };
+        QTRY_COMPARE_WITH_TIMEOUT(list.registry().select(isRefused).size(), 1, Patience);
+        list.saveToProject(Yard, list.registry().list());
+        list.showProject(Yard);
+
+        CUIDeviceBean platform =
+            list.registry().select([](const CUIDeviceBean& dev) { return dev.m_lDevType == DT_RPX_861; })[0];
+        platform.m_enDevTask = DEV_TASK_CHANNEL_LIST;
+        COwnerTree::Tree tree;
+        list.requestChannels({platform}, [&](const COwnerTree::Tree& answer) { tree = answer; });
+        QTRY_VERIFY_WITH_TIMEOUT(!tree.isEmpty(), Patience);
+        QCOMPARE(tree.value({"10.64.0.9_8080"}).value(0).m_strPassword, right);
     }
 
     void aSharedDeviceIsStoredWithATypedLoginOnceItAcceptsIt()

@@ -522,7 +522,7 @@ QList<CUIDeviceBean> CDeviceList::withIds(QList<CUIDeviceBean> platformDevices) 
         moveDevice(dev, listed->m_strIp, listed->m_nPort);
         // A stored device may not have been logged in since the program started.
         const bool isUntried = listed->m_nLoginState == LOGIN_STATE_NEW && !listed->m_setProjectId.isEmpty();
-        if (isUntried || hasAcceptedLogin(*listed))
+        if (!listed->m_bLoginRefused && (isUntried || hasAcceptedLogin(*listed)))
             copyLogin(*listed, dev);
     }
     return platformDevices;
