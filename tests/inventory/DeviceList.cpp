@@ -212,24 +212,44 @@ private slots:
         QCOMPARE(m_desk->listed(1).m_nRoomNo == 101, task == DEV_TASK_BUILDING);
     }
 
-    /// Addresses are changed one by one, also after their dialog was closed.
+    /// Addresses are changed one by one, also after their dialog was closed or another project opened.
+    void aChangedAddressBringsNoOldPasswordBack_data()
+    {
+        QTest::addColumn<qint64>("project");
+        QTest::addColumn<qint64>("onShow");
+        QTest::newRow("its project") << Harbour << Harbour;
+        QTest::newRow("another project") << Harbour << Yard;
+        QTest::newRow("another project, not saved") << qint64(CProjectBean::DefaultProject) << Yard;
+    }
     void aChangedAddressBringsNoOldPasswordBack()
     {
+        QFETCH(qint64, project);
+        QFETCH(qint64, onShow);
+        CUIDeviceBean changed = m_desk->listed(1);
+        m_desk->list.showProject(project);
+        if (project != Harbour) {
+            changed = siteDevice("10.64.0.1");
+            changed.m_lDevId = Cameras + 1;
+            m_desk->list.registry().add(changed);
+        }
         CBatchEditNetAddrBean row;
-        row.m_lDevId = 1;
+        row.m_lDevId = changed.m_lDevId;
         row.m_strNewIp = "10.64.9.9";
         row.m_strUserName = "admin";
-        row.m_strOldPassword = row.m_strPassword = m_desk->listed(1).m_strPassword;
-        CUIDeviceBean changed = m_desk->listed(1);
+        row.m_strOldPassword = row.m_strPassword = changed.m_strPassword;
         changed.m_enDevTask = DEV_TASK_PASSWORD;
         changed.m_enOperateStatus = OPERATE_STATUS_MODIFY_SUCCEED;
         changed.m_strPassword = "Site#2025";
         m_desk->list.takeResult(changed);
+        m_desk->list.showProject(onShow);
         m_desk->list.changeAddress(row);
         QVERIFY(isAllWritten(*m_desk));
-        QCOMPARE(m_desk->listed(1).m_strPassword, "Site#2025");
-        QCOMPARE(written()[1].m_strPassword, "Site#2025");
-        QCOMPARE(written()[1].m_strIp, row.m_strNewIp);
+        m_desk->list.showProject(project);
+        const CUIDeviceBean listed = m_desk->listed(row.m_lDevId);
+        for (const CUIDeviceBean& dev : {listed, written().value(row.m_lDevId, listed)}) {
+            QCOMPARE(dev.m_strPassword, "Site#2025");
+            QCOMPARE(dev.m_strIp, row.m_strNewIp);
+        }
     }
 
     void aPasswordIsKeptWhenOnlyTheRecoveryEmailFails()

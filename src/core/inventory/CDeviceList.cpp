@@ -357,9 +357,9 @@ void CDeviceList::changeAddress(const CBatchEditNetAddrBean& row)
     });
     // The device has accepted this login, which may have been typed into the dialog or the file. But it can
     // have been given a new password since the order.
-    const std::optional<CUIDeviceBean> listed = m_registry.find(row.m_lDevId);
+    const std::optional<CUIDeviceBean> known = m_registry.findInAnyProject(row.m_lDevId);
     const bool hasNewPassword =
-        listed && !row.m_strOldPassword.isEmpty() && listed->m_strPassword != row.m_strOldPassword;
+        known && !row.m_strOldPassword.isEmpty() && known->m_strPassword != row.m_strOldPassword;
     if (row.m_strUserName.isEmpty() || hasNewPassword)
         return;
     m_registry.changeAndStore(row.m_lDevId, stSqlTask::ModifyLogins, [&](CUIDeviceBean& dev) {

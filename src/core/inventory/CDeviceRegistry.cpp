@@ -63,6 +63,17 @@ std::optional<CUIDeviceBean> CDeviceRegistry::find(qint64 id) const
     return dev ? std::make_optional(*dev) : std::nullopt;
 }
 
+std::optional<CUIDeviceBean> CDeviceRegistry::findInAnyProject(qint64 id) const
+{
+    const QReadLocker lock(&m_oDevMapLock);
+    id = lastingId(id);
+    for (const CDeviceIndex* devices : {&std::as_const(m_listed), &m_stored.index(), &defaultList()}) {
+        if (const CUIDeviceBean* dev = devices->find(id))
+            return *dev;
+    }
+    return std::nullopt;
+}
+
 int CDeviceRegistry::countAtAddress(const QString& ip, int port) const
 {
     const QReadLocker lock(&m_oDevMapLock);

@@ -35,6 +35,8 @@ public:
     QList<CUIDeviceBean> list() const;
     int count() const;
     std::optional<CUIDeviceBean> find(qint64 id) const;
+    /// The device as the project on show lists it, or else as another project knows it.
+    std::optional<CUIDeviceBean> findInAnyProject(qint64 id) const;
     int countAtAddress(const QString& ip, int port) const;
     std::optional<qint64> idAtAddress(const QString& ip, int port) const;
     /// Gives records that were copied earlier the address, port, identity and login that their devices are
