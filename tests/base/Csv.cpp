@@ -57,6 +57,39 @@ private slots:
         QCOMPARE(readCsv(text), lines);
     }
 
+    void knowsARoundedSerialNumber_data()
+    {
+        QTest::addColumn<QString>("cell");
+        QTest::addColumn<QString>("serial");
+        QTest::addColumn<bool>("holds");
+        const struct {
+            const char* name;
+            const char* cell;
+            const char* serial;
+            bool holds;
+        } rows[] = {
+            {"text", "SIM1", "SIM1", true},
+            {"other text", "SIM1", "SIM2", false},
+            {"nothing", "", "210235800000123", false},
+            {"without its zeros", "1234", "001234", true},
+            {"6 digits", "2.10236E+14", "210235800000123", true},
+            {"decimal comma", "2,10236E+14", "210235800000123", true},
+            {"other 6 digits", "2.10237E+14", "210235800000123", false},
+            {"not rounded", "210235800000124", "210235800000123", false},
+            {"15 digits of 20", "21023580000012300000", "21023580000012345678", true},
+            {"other 15 digits", "21023580000012500000", "21023580000012345678", false},
+            {"20 digits", "21023580000012345679", "21023580000012345678", false},
+        };
+        for (const auto& row : rows)
+            QTest::newRow(row.name) << QString(row.cell) << QString(row.serial) << row.holds;
+    }
+    void knowsARoundedSerialNumber()
+    {
+        QFETCH(QString, cell);
+        QFETCH(QString, serial);
+        QTEST(holdsSerial(cell, serial), "holds");
+    }
+
     void endsAQuotedCellAtItsLineWhenAskedTo()
     {
         QCOMPARE(readCsv("a,\"one\nb,two\"\nc,\"x,y\"\n", QuotedCells::EndAtTheirLine),

@@ -252,6 +252,41 @@ private slots:
         QVERIFY(!ServerFile::recordOf(ServerFile::Gat1400, cells).m_stIntelligent.accessCodeGiven);
     }
 
+    void findsADeviceWhoseSerialNumberASpreadsheetHasRounded_data() { alwaysEnds_data(); }
+    void findsADeviceWhoseSerialNumberASpreadsheetHasRounded()
+    {
+        QFETCH(int, kind);
+        const QString camera =
+            R"({"address": "192.168.61.%1", "port": %2, "mac": "0600000000%2", "serial": "%3",
+            "capabilityFile": ["VMServer", "SmartTms"]})";
+        const QStringList serials{"210235800000123", "210235800000124", "210235800000125"};
+        SiteControl::load(R"({"devices": [)" + camera.arg(11).arg(80).arg(serials[0]) + ',' +
+                          camera.arg(12).arg(81).arg(serials[1]) + ',' +
+                          camera.arg(12).arg(82).arg(serials[2]) + "]}");
+        QList<CUIDeviceBean> cameras{siteDevice("192.168.61.11"), siteDevice("192.168.61.12", 81),
+                                     siteDevice("192.168.61.12", 82)};
+        for (int i = 0; i < cameras.size(); ++i) {
+            cameras[i].m_lDevId = i;
+            cameras[i].m_strSerialNum = serials[i];
+        }
+        const auto protocol = kind == 4 ? ServerFile::Ormix : ServerFile::Krt;
+        run({Files::Kind(kind), true, m_path, protocol}, cameras);
+        QByteArray text = readFile(m_path);
+        QCOMPARE(text.count(",2102358000001"), 3);
+        for (const QString& serial : serials)
+            text.replace(',' + serial.toUtf8(), ",2.10236E+14");
+        writeFile(m_path, text);
+
+        // The number can be that of either device at the second address, whether or not both are chosen.
+        for (const auto& chosen : {cameras, cameras.mid(0, 2)}) {
+            const int others = chosen.size() - 1;
+            QCOMPARE(run({Files::Kind(kind), false, m_path}, chosen),
+                     kind <= 2 ? QString("1 of %1").arg(chosen.size()) : completed(1, others));
+            QCOMPARE(m_page->statuses[0],
+                     int(kind <= 2 ? OPERATE_STATUS_IMPORT_SUCCEED : OPERATE_STATUS_OPERATE_SUCCEED));
+        }
+    }
+
     void sendsNoPortThatIsNoNumber()
     {
         const Files::Request exportIt{Files::ManagementServer, true, m_path, ServerFile::Ormix};

@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 
 #include <algorithm>
+#include <cmath>
 
 QString toCsvLine(const QStringList& values)
 {
@@ -20,6 +21,25 @@ QString toCsvLine(const QStringList& values)
 QString asPlainCell(const QString& text)
 {
     return !text.isEmpty() && QStringLiteral("=+-@").contains(text.front()) ? '\'' + text : text;
+}
+
+bool holdsSerial(const QString& cell, const QString& serial)
+{
+    if (cell.trimmed() == serial.trimmed())
+        return true;
+    bool isNumber = false, isListedNumber = false;
+    const double own = serial.toDouble(&isNumber);
+    const double listed = QString(cell).replace(',', '.').toDouble(&isListedNumber);
+    if (!isNumber || !isListedNumber)
+        return false;
+    constexpr int mostDigits = 15;
+    static const QRegularExpression digit("[1-9]");
+    const bool isShort = cell.contains('E');
+    // A longer number that doesn't end in zeros has not been rounded.
+    if (!isShort && cell.indexOf(digit, mostDigits) >= 0)
+        return false;
+    const double lastDigit = std::pow(10, std::floor(std::log10(own)) + 1 - (isShort ? 6 : mostDigits));
+    return qAbs(own - listed) < lastDigit;
 }
 
 QList<QStringList> readCsv(QString text, QuotedCells quotedCells)

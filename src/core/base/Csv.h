@@ -11,6 +11,9 @@ QString toCsvLine(const QStringList& values);
 /// A text from a device for a table that the program never reads back: with an apostrophe in front where a
 /// spreadsheet would take it for a formula.
 QString asPlainCell(const QString& text);
+/// Whether the cell stands for this serial number. A spreadsheet rounds one that is a number: to 15 digits,
+/// or to 2.10236E+14.
+bool holdsSerial(const QString& cell, const QString& serial);
 
 enum class QuotedCells { MaySpanLines, EndAtTheirLine };
 /// Splits a CSV text into lines of cells and leaves out empty lines. Also reads what spreadsheets write.

@@ -1,6 +1,7 @@
 #include "CSettingsFiles.h"
 
 #include "base/CVTLogThread.h"
+#include "base/Csv.h"
 #include "configure/CCfgCenterThread.h"
 #include "device/CDevCap.h"
 
@@ -43,6 +44,35 @@ void setTask(QList<CUIDeviceBean>& devices, int task)
 QString probedAddress(const CUIDeviceBean& dev)
 {
     return dev.m_nPort == 80 ? dev.m_strIp : QStringLiteral("%1:%2").arg(dev.m_strIp).arg(dev.m_nPort);
+}
+
+/// Gives back the serial numbers that a spreadsheet has rounded, where a line can mean only one of the
+/// devices.
+void restoreSerials(QList<QStringList>& lines, const QList<CUIDeviceBean>& devices, bool byChannel)
+{
+    QMultiHash<QString, QString> serials; // by address
+    for (const CUIDeviceBean& dev : devices) {
+        if (!dev.m_strSerialNum.isEmpty() && !serials.contains(dev.m_strIp, dev.m_strSerialNum))
+            serials.insert(dev.m_strIp, dev.m_strSerialNum);
+    }
+    // Two devices behind one address may look the same by now, and only one of them may have been chosen.
+    QSet<QStringList> listed;
+    QSet<QStringList> listedTwice;
+    for (const QStringList& line : qAsConst(lines)) {
+        const QStringList entry = line.mid(0, byChannel ? 3 : 2);
+        if (listed.contains(entry))
+            listedTwice.insert(line.mid(0, 2));
+        listed.insert(entry);
+    }
+    for (QStringList& line : lines) {
+        QStringList fitting;
+        for (const QString& serial : serials.values(line.value(0))) {
+            if (holdsSerial(line.value(1), serial))
+                fitting.append(serial);
+        }
+        if (fitting.size() == 1 && !listedTwice.contains(line.mid(0, 2)))
+            line[1] = fitting.first();
+    }
 }
 
 /// Deletes the engine's record as what it is.
@@ -152,11 +182,13 @@ void CSettingsFiles::endWithFailure()
                       EXPORT_END_ERROR);
 }
 
-std::optional<CSettingsFiles::FileContent> CSettingsFiles::read(const Request& request)
+std::optional<CSettingsFiles::FileContent> CSettingsFiles::read(const Request& request,
+                                                                const QList<CUIDeviceBean>& devices)
 {
-    const std::optional<QList<QStringList>> lines = CListFile::read(request.path);
+    std::optional<QList<QStringList>> lines = CListFile::read(request.path);
     if (!lines)
         return std::nullopt;
+    restoreSerials(*lines, devices, request.kind == OsdSettings);
     FileContent content;
     if (request.kind == DeviceNames) {
         content.m_mapDevName = namesBySerial(*lines);
@@ -186,7 +218,7 @@ void CSettingsFiles::readFile(const QList<CUIDeviceBean>& devices,
             markFailed(dev, OPERATE_STATUS_IMPORT_FAILED);
         endWithFailure();
     });
-    reader->setFuture(QtConcurrent::run(&CSettingsFiles::read, m_request));
+    reader->setFuture(QtConcurrent::run(&CSettingsFiles::read, m_request, devices + m_notLoggedIn));
 }
 
 // Names and on-screen display

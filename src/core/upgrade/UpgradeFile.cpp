@@ -119,13 +119,8 @@ Lines templateLines(const QList<CUIDeviceBean>& devs, const Columns& columns, co
 /// A list can name packages that were fetched for another site, where the same addresses are in use.
 bool isForAnother(const QString& serialCell, const CUIDeviceBean& dev)
 {
-    bool isNumber = false, isListedNumber = false;
-    const double own = dev.m_strSerialNum.toDouble(&isNumber);
-    const double listed = QString(serialCell).replace(',', '.').toDouble(&isListedNumber);
-    // A spreadsheet rounds a serial number that is a number: to 15 digits, or to 2.10236E+11.
-    if (isNumber && isListedNumber)
-        return qAbs(own - listed) > own * (serialCell.contains('E') ? 1e-5 : 1e-14);
-    return serialsDiffer(serialCell, asPlainCell(dev.m_strSerialNum));
+    const QString serial = asPlainCell(dev.m_strSerialNum);
+    return serialsDiffer(serialCell, serial) && !holdsSerial(serialCell, serial);
 }
 
 /// Gives the devices of a template what its rows say, first the devices' own rows and then their channels'.
