@@ -287,6 +287,23 @@ private slots:
         }
     }
 
+    void readsABlankChoiceAsTheUsualOne()
+    {
+        const Files::Request exportIt{Files::IntelligentServer, true, m_path, ServerFile::Gat1400};
+        QCOMPARE(run(exportIt, PageRun::devices({11})), completed(1, 0));
+        const QByteArray exported = readFile(m_path);
+        const auto import = [&](const char* choices) {
+            writeFile(m_path, QByteArray(exported).replace(",0,0,5", choices));
+            return run({Files::IntelligentServer, false, m_path}, PageRun::devices({11}));
+        };
+        QCOMPARE(import(",0,x,5"), completed(0, 1));
+        QCOMPARE(import(",, ,"), completed(1, 0));
+        const auto server =
+            PageRun::device(11).record<KAVRIX_INTELLIGENT_SERVER_S>(KAVRIX_GET_INTELLIGENT_SERVER, 1);
+        QCOMPARE(server.reportDataTypes, 0U);
+        QCOMPARE(server.serverPort, 5073U);
+    }
+
     void sendsNoPortThatIsNoNumber()
     {
         const Files::Request exportIt{Files::ManagementServer, true, m_path, ServerFile::Ormix};

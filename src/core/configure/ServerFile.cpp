@@ -26,6 +26,7 @@ struct Column {
     std::function<QString()> write;
     std::function<void(QString cell)> read;
     bool isNumber = false;
+    bool canBeBlank = false;
 };
 
 template <size_t Size>
@@ -55,6 +56,14 @@ Column number(const QString& header, uint32_t& field)
             [&field](const QString& cell) { field = cell.toUInt(); }, true};
 }
 
+/// A number that is a choice, of which 0 is the usual one.
+Column code(const QString& header, uint32_t& field)
+{
+    Column column = number(header, field);
+    column.canBeBlank = true;
+    return column;
+}
+
 /// The columns point into the record.
 std::vector<Column> columnsOf(Protocol protocol, stServerImportCfg& servers)
 {
@@ -75,9 +84,9 @@ std::vector<Column> columnsOf(Protocol protocol, stServerImportCfg& servers)
             digits(Texts::tr("Device ID"), smart.deviceId),
             text(Texts::tr("Username"), smart.userName),
             text(Texts::tr("Platform Access Code"), smart.accessCode),
-            number(Texts::tr("Coordinate Mode"), smart.coordinateMode),
-            number(Texts::tr("Connection Mode"), smart.connectionMode),
-            number(Texts::tr("Report Data Type"), smart.reportDataTypes),
+            code(Texts::tr("Coordinate Mode"), smart.coordinateMode),
+            code(Texts::tr("Connection Mode"), smart.connectionMode),
+            code(Texts::tr("Report Data Type"), smart.reportDataTypes),
         };
     case Gbt28181:
         return {
@@ -151,12 +160,13 @@ Cameras linesByCamera(const QList<QStringList>& lines, bool intelligent)
         return {};
     stServerImportCfg any{};
     const std::vector<Column> columns = columnsOf(protocol, any);
-    // A mistyped port would be sent as 0.
+    // A port that is missing or mistyped would be sent as 0 and cut the camera off from its server.
     const auto hasItsNumbers = [&columns](const QStringList& cells) {
         bool areNumbers = true;
         for (size_t i = 0; i < columns.size() && areNumbers; ++i) {
-            if (columns[i].isNumber)
-                cells[KeyCells + int(i)].toUInt(&areNumbers);
+            const QString& cell = cells[KeyCells + int(i)];
+            if (columns[i].isNumber && !(columns[i].canBeBlank && cell.trimmed().isEmpty()))
+                cell.toUInt(&areNumbers);
         }
         return areNumbers;
     };
