@@ -1,6 +1,6 @@
 #pragma once
 
-#include "CStoredDevices.h"
+#include "CDeviceRecords.h"
 #include "model/Records.h"
 
 #include <QReadWriteLock>
@@ -26,7 +26,7 @@ public:
     static constexpr int MostDevices = 10000;
 
     /// The writer is given every change of the stored devices, in order, on the thread that makes it.
-    explicit CDeviceRegistry(CStoredDevices::Writer writer = {}) : m_stored(std::move(writer)) {}
+    explicit CDeviceRegistry(CStoredDevices::Writer writer = {}) : m_records(std::move(writer)) {}
 
     // The project on show
     qint64 projectId() const;
@@ -97,7 +97,7 @@ public:
     void store(qint64 id);
 
     // Changes. Their functions must not ask the registry.
-    using Change = std::function<void(CUIDeviceBean& dev)>;
+    using Change = CDeviceRecords::Change;
     /// Changes a device on show and in the default project's list, if it is there. Returns it as it is now.
     std::optional<CUIDeviceBean> change(qint64 id, const Change& change);
     /// Also changes the stored device, listed or not, with a task of this kind. True when its row has
@@ -112,33 +112,10 @@ public:
     void remove(const QList<CUIDeviceBean>& devices);
 
 private:
-    qint64 lastingId(qint64 id) const;
-    qint64 newId();
-    void passOn(qint64 formerId, qint64 id);
-    const CUIDeviceBean* findKnown(const CUIDeviceBean& dev) const;
-    QSet<ULONG> otherProjectsOf(qint64 id) const;
     bool fillIn(const CUIDeviceBean& row, CUIDeviceBean answer);
-    void takeIdentity(CUIDeviceBean row, CUIDeviceBean dev);
-    void leaveToOthers(const CUIDeviceBean& row);
     void markLogin(qint64 id, const CUIDeviceBean& login);
     qint64 replace(qint64 id, const CUIDeviceBean& login);
-    bool follow(const CUIDeviceBean& answer);
-    const CDeviceIndex& defaultList() const;
-    std::optional<CUIDeviceBean> changeLists(qint64 id, const Change& change);
-    bool changeListsAndStore(qint64 id, int kind, const Change& change);
-    void put(CUIDeviceBean& dev);
-    void drop(const QList<CUIDeviceBean>& devices);
-    void copyProjects(qint64 id);
 
-    mutable QReadWriteLock m_oDevMapLock; ///< guards all below
-    mutable CDeviceIndex m_listed;        ///< list() changes what it keeps
-    CDeviceIndex m_mapDefaultProjectDev;  ///< while another project is on show
-    CStoredDevices m_stored;
-    qint64 m_lMaxDevId = 0;
-    qint64 m_lCurProjectId = -1;
-    QHash<qint64, qint64> m_lastingIds; ///< by the id that a device had before
-
-    // A start without the file
-    qint64 m_nextEarlyId = 0;   ///< 0 when the file has been read
-    QSet<qint64> m_earlyLogins; ///< devices whose login was changed meanwhile
+    mutable QReadWriteLock m_oDevMapLock; ///< guards the records
+    CDeviceRecords m_records;
 };
