@@ -42,8 +42,9 @@ std::optional<CUIDeviceBean> CDeviceRegistry::find(qint64 id) const
 std::optional<CUIDeviceBean> CDeviceRegistry::findInAnyProject(qint64 id) const
 {
     const QReadLocker lock(&m_oDevMapLock);
-    id = lastingId(id);
-    for (const CDeviceIndex* devices : {&std::as_const(m_listed), &m_stored.index(), &defaultList()}) {
+    id = m_records.lastingId(id);
+    for (const CDeviceIndex* devices :
+         {&m_records.listed(), &m_records.stored().index(), &m_records.defaultList()}) {
         if (const CUIDeviceBean* dev = devices->find(id))
             return *dev;
     }
