@@ -595,6 +595,22 @@ private slots:
         QCOMPARE(registry.list().first().m_strPassword, "kept");
     }
 
+    void aSearchForAnotherProjectLeavesTheFirstItsLoginUntilOneHasWorked()
+    {
+        const stDiscoveryBean answer = answerOf("S", "10.0.0.50", "dd");
+        CDeviceRegistry registry;
+        registry.setStored({storedDevice(50, answer)}, 50);
+        registry.showProject(CProjectBean::DefaultProject);
+        CUIDeviceBean login = registry.merge(answer, {}).login.value();
+        login.m_nLoginState = LOGIN_STATE_FAILED;
+        login.m_bLoginRefused = true;
+        registry.identify(login);
+        registry.showProject(4);
+        registry.merge(answer, {});
+        registry.showProject(3);
+        QCOMPARE(registry.list().first().m_strPassword, "kept");
+    }
+
     void aRefusalCountsAlsoForDevicesThatWereChosenForSavingBefore()
     {
         const stDiscoveryBean answer = answerOf("S", "10.0.0.50", "dd");
@@ -611,6 +627,33 @@ private slots:
         settings.m_strPassword = "right";
         registry.merge(answer, settings);
         QCOMPARE(registry.list().first().m_strPassword, "right");
+    }
+
+    /// A new camera comes with the same address, and it is the one that has refused the login.
+    void aRefusalFromASharedAddressCountsForNobody_data()
+    {
+        QTest::addColumn<bool>("isFoundLater");
+        QTest::newRow("both found before the login has ended") << false;
+        QTest::newRow("the new one found after it") << true;
+    }
+    void aRefusalFromASharedAddressCountsForNobody()
+    {
+        QFETCH(bool, isFoundLater);
+        const stDiscoveryBean answer = answerOf("S", "10.0.0.50", "dd");
+        CDeviceRegistry registry;
+        registry.setStored({storedDevice(50, answer)}, 50);
+        registry.showProject(CProjectBean::DefaultProject);
+        CUIDeviceBean login = registry.merge(answer, {}).login.value();
+        const stDiscoveryBean other = answerOf("New", "10.0.0.50", "ee");
+        if (!isFoundLater)
+            registry.merge(other, {});
+        login.m_nLoginState = LOGIN_STATE_FAILED;
+        login.m_bLoginRefused = true;
+        registry.identify(login);
+        registry.merge(other, {});
+        registry.remove(registry.list());
+        registry.merge(answer, {});
+        QCOMPARE(registry.list().first().m_strPassword, "kept");
     }
 
     /// It was refused while the device had another password for a time.

@@ -236,7 +236,12 @@ void CDeviceRecords::put(CUIDeviceBean& dev)
     dev.m_setProjectId = stored ? stored->m_setProjectId : QSet<ULONG>();
     if (m_lCurProjectId > CProjectBean::DefaultProject) {
         dev.m_setProjectId.insert(ULONG(m_lCurProjectId));
-        m_stored.add(dev);
+        CUIDeviceBean row = dev;
+        // The other projects keep their login until this one has worked.
+        if (dev.m_nLoginState != LOGIN_STATE_ONLINE && !otherProjectsOf(dev.m_lDevId).isEmpty() &&
+            !stored->m_strUserName.isEmpty())
+            copyLogin(*stored, row);
+        m_stored.add(row);
         changeLists(dev.m_lDevId, update);
         copyProjects(dev.m_lDevId);
     } else if (dev.m_nLoginState == LOGIN_STATE_ONLINE) {

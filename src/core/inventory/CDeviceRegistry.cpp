@@ -239,6 +239,7 @@ CDeviceRegistry::Found CDeviceRegistry::merge(const stDiscoveryBean& answer,
     const QWriteLocker lock(&m_oDevMapLock);
     if (const CUIDeviceBean* row = m_records.listed().findUnidentified(dev.m_strIp, dev.m_nPort))
         return {fillIn(*row, dev), {}};
+    takeRefusalBack(dev);
     if (m_records.listed().size() >= MostDevices)
         return {};
     const bool newAddress = m_records.listed().countAtAddress(dev.m_strIp, dev.m_nPort) == 0;
@@ -274,7 +275,9 @@ qint64 CDeviceRegistry::identify(const CUIDeviceBean& login)
     if (!login.m_lpUserID) {
         if (listed && !isSameAddress(*listed, login))
             return -1;
-        if (login.m_bLoginRefused)
+        // Where others are listed too, any of them may have refused it.
+        if (listed && login.m_bLoginRefused &&
+            m_records.listed().countAtAddress(login.m_strIp, login.m_nPort) == 1)
             markLogin(id, login);
         return id;
     }
@@ -423,6 +426,17 @@ void CDeviceRegistry::markLogin(qint64 id, const CUIDeviceBean& login)
     };
     m_records.changeLists(id, mark);
     m_records.stored().change(id, stSqlTask::ModifyLogins, mark);
+}
+
+/// Another device answers at an address where a login was refused. It may be the one that has refused it.
+void CDeviceRegistry::takeRefusalBack(const CUIDeviceBean& answer)
+{
+    const CUIDeviceBean* const listed = m_records.listed().findByAddress(answer.m_strIp, answer.m_nPort);
+    if (!listed || !listed->m_bLoginRefused || !areDifferentDevices(*listed, answer))
+        return;
+    CUIDeviceBean login = *listed;
+    login.m_bLoginRefused = false;
+    markLogin(login.m_lDevId, login);
 }
 
 /// Not the device with this id has accepted the login, but another one at its address. Returns the id of that

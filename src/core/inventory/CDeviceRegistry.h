@@ -114,6 +114,7 @@ public:
 private:
     bool fillIn(const CUIDeviceBean& row, CUIDeviceBean answer);
     void markLogin(qint64 id, const CUIDeviceBean& login);
+    void takeRefusalBack(const CUIDeviceBean& answer);
     qint64 replace(qint64 id, const CUIDeviceBean& login);
 
     mutable QReadWriteLock m_oDevMapLock; ///< guards the records
