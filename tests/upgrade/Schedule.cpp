@@ -148,6 +148,37 @@ private slots:
         QCOMPARE(centre->results().lastOf(moved)->m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_SUCCEED);
     }
 
+    /// When it was ordered, nobody knew more of it than its address.
+    void aTaskFlashesNoOtherDeviceThanTheOneThatIsListedAtItsStart_data()
+    {
+        QTest::addColumn<bool>("restarts");
+        QTest::newRow("in one run") << false;
+        QTest::newRow("after a restart") << true;
+    }
+    void aTaskFlashesNoOtherDeviceThanTheOneThatIsListedAtItsStart()
+    {
+        QFETCH(bool, restarts);
+        Centre centre;
+        CUIDeviceBean dev = centre.cameras(1, DEV_TASK_LOCAL_UPGRADE).first();
+        centre.setWindow(3600, 7200);
+        centre->upgrade({dev});
+        dev.m_strSerialNum = "GONE"; // has told it meanwhile, and has left its address to another camera
+        QList<CUIDeviceBean> listed{dev};
+        if (restarts) {
+            centre->takeListed(listed);
+            Centre::storeWindow(-120, 7200);
+            centre.restart();
+            centre->loadUpgradeTask({});
+        } else {
+            QObject::connect(centre.work.get(), &Dispatch::sigGetListed,
+                             [&](QList<CUIDeviceBean>& devices) { devices = listed; });
+            centre.setWindow(-120, 7200);
+        }
+        WAIT_FOR(centre.isIdle());
+        QCOMPARE(versionOf(dev), Old);
+        QCOMPARE(centre.last(dev).m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_FAILED);
+    }
+
     void twoDevicesAtOneAddressKeepTheirOrders()
     {
         Centre centre;

@@ -125,12 +125,18 @@ void CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices)
     const auto idOf = [](const CUIDeviceBean& dev) {
         return dev.m_lDevId < 0 ? QString() : QString::number(dev.m_lDevId);
     };
+    bool learnsWho = false;
     for (const Key& key : {Key(idOf), Key(addressAndPort), Key(std::mem_fn(&CUIDeviceBean::m_strSerialNum))})
-        identify(devices, key, unknown);
+        learnsWho |= identify(devices, key, unknown);
+    // After a restart, too, the task must not take another device at the address for the ordered one. If the
+    // write fails, the file stays as it was.
+    if (learnsWho && m_isStored)
+        UpgradeFile::writeTask(taskFile(), m_lstOrderDev);
 }
 
-void CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices, const Key& keyOf, QSet<int>& unknown)
+bool CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices, const Key& keyOf, QSet<int>& unknown)
 {
+    bool learnsWho = false;
     QMultiHash<QString, int> open; // a recorder can have several orders
     for (const int row : qAsConst(unknown)) {
         const QString key = keyOf(m_lstOrderDev.at(row));
@@ -150,6 +156,8 @@ void CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices, const Key& 
                 emit sigMoved(row, *dev);
             if (row.m_lDevId < 0)
                 row = withOrder(*dev, row);
+            learnsWho |= row.m_strSerialNum != dev->m_strSerialNum;
+            row.m_strSerialNum = dev->m_strSerialNum;
             row.m_lDevId = dev->m_lDevId;
             moveDevice(row, dev->m_strIp, dev->m_nPort);
             if (dev->m_lDevType != DT_UNKNOWN)
@@ -158,6 +166,7 @@ void CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices, const Key& 
                 copyLogin(*dev, row);
         }
     }
+    return learnsWho;
 }
 
 void CUpgradeSchedule::waitFor(const QDateTime& start, const QList<CUIDeviceBean>& more)

@@ -36,8 +36,8 @@ public:
     /// Reads the stored task, which doesn't wait yet. Its devices are completed from the first known ones
     /// with their addresses and, where the task has them, serial numbers.
     void restore(const QList<CUIDeviceBean>& known);
-    /// Takes what these devices are known by now: their ids, addresses and types, and the logins that have
-    /// succeeded.
+    /// Takes what these devices are known by now: their ids, serial numbers, addresses and types, and the
+    /// logins that have succeeded.
     /// The devices of a restored task that were not known so far are completed.
     void identify(const QList<CUIDeviceBean>& devices);
     /// Adds the devices, if any, stores the task and waits for the start. Of two orders for the same part of
@@ -63,8 +63,9 @@ private:
     using Key = std::function<QString(const CUIDeviceBean& dev)>;
 
     void arm();
-    /// Completes the unknown rows that have the same key as one of the devices.
-    void identify(const QList<CUIDeviceBean>& devices, const Key& keyOf, QSet<int>& unknown);
+    /// Completes the unknown rows that have the same key as one of the devices. True when one of them had
+    /// been ordered without the serial number that its device has by now.
+    bool identify(const QList<CUIDeviceBean>& devices, const Key& keyOf, QSet<int>& unknown);
     void store();
     /// False unless every device is in the file.
     bool writeUpgradeTaskFile() const;
