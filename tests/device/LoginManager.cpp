@@ -256,9 +256,26 @@ private slots:
         QVERIFY(allLoginsEnd(finished));
         dev = announced.devices().value(0);
         QCOMPARE(dev.m_lpUserID != nullptr, isLoggedIn);
+        QCOMPARE(dev.m_strSerialNum, isLoggedIn ? "C1" : "C2");
         QCOMPARE(SiteControl::openSessions(), isLoggedIn ? 1 : 0);
         QCOMPARE(int(dev.m_enOperateStatus),
                  int(isLoggedIn ? OPERATE_STATUS_LOGIN_SUCCEED : OPERATE_STATUS_OPERATE_FAILED));
+    }
+
+    /// Devices send the letters of a serial number in one way to a search and in another to a login.
+    void aSearchTakesNoDeviceForAnotherBecauseOfItsLetters()
+    {
+        QVERIFY(SiteControl::load(R"({"devices": [{"address": "10.1.0.1", "serial": "S\u00e9",
+            "mac": "060000000001", "loginTakes": 0}]})"));
+        Announcements announced;
+        QSignalSpy finished(m_manager, &CDevLoginMgr::sigTaskFinished);
+        CUIDeviceBean dev = camera(1, DEV_TASK_SEARCH);
+        dev.m_strSerialNum = QStringLiteral("S\u00e9");
+        dev.m_strMac = "060000000001";
+        m_manager->startLogin(dev, &Owner);
+        QVERIFY(allLoginsEnd(finished));
+        QCOMPARE(announced.devices().value(0).m_nLoginState, int(LOGIN_STATE_ONLINE));
+        QCOMPARE(announced.devices().value(0).m_strSerialNum, dev.m_strSerialNum);
     }
 
     void givesUpTheOldLogin_data()

@@ -33,6 +33,10 @@ const char* const PlatformSite =
 const char* const ChangedPlatformSite =
     R"({"devices": [{"address": "10.64.0.1", "serial": "New"}, {"address": "10.64.0.9", "port": 8080, "type": 861,
             "profile": "platform", "password": "Site#2025", "platform": {"devices": [{"address": "10.64.0.1"}]}}]})";
+/// A new door station comes with the address that a saved camera has.
+const char* const SharedAddressSite = R"({"devices": [{"address": "10.64.0.1", "serial": "Saved"},
+            {"address": "10.64.0.1", "serial": "New", "mac": "060000000082", "type": 4, "profile": "door"}]})";
+
 /// The list with its workers, connected as its page does it.
 struct Desk : QObject {
     CPageWorkers workers{[](const QUrl&) { return true; }};
@@ -631,6 +635,27 @@ private slots:
         list.requestChannels({platform}, [&](const COwnerTree::Tree& answer) { tree = answer; });
         QTRY_VERIFY_WITH_TIMEOUT(!tree.isEmpty(), Patience);
         QCOMPARE(tree.value({"10.64.0.9_8080"}).value(0).m_strPassword, right);
+    }
+
+    void aSearchStoresNothingThatAnotherDeviceAtTheAddressTells()
+    {
+        CDeviceList& list = m_desk->list;
+        CUIDeviceBean camera = siteDevice("10.64.0.1");
+        camera.m_lDevId = Cameras + 1;
+        camera.m_lDevType = DT_IPC_1;
+        camera.m_strSerialNum = "Saved";
+        list.saveToProject(Yard, {camera});
+        SiteControl::load(SharedAddressSite);
+        SiteControl::setTimeScale(1000);
+        list.showProject(CProjectBean::DefaultProject);
+        CUISearchModeBean settings;
+        settings.m_lstIpRange = {{"10.64.0.1", "10.64.0.1"}};
+        list.startSearch(settings);
+        const auto isTried = [](const CUIDeviceBean& dev) { return dev.m_nLoginState != LOGIN_STATE_NEW; };
+        QTRY_COMPARE_WITH_TIMEOUT(list.registry().select(isTried).size(), 1, Patience);
+        QVERIFY(isAllWritten(*m_desk));
+        QCOMPARE(written()[camera.m_lDevId].m_lDevType, qint64(DT_IPC_1));
+        QCOMPARE(list.registry().select(isTried)[0].m_strSerialNum, "New");
     }
 
     void aSharedDeviceIsStoredWithATypedLoginOnceItAcceptsIt()

@@ -463,7 +463,35 @@ private slots:
         registry.merge(answerOf("X", "10.0.0.1", "cc"), {});
         QCOMPARE(registry.identify(loginAt(a, "X", "cc")), qint64(2));
         QCOMPARE(registry.find(1)->m_nLoginState, int(LOGIN_STATE_FAILED));
-        QCOMPARE(registry.find(2)->m_nLoginState, int(LOGIN_STATE_NEW));
+        QCOMPARE(registry.find(2)->m_nLoginState, int(LOGIN_STATE_ONLINE));
+        QCOMPARE(registry.find(2)->m_strPassword, a.m_strPassword);
+    }
+
+    /// New cameras all come with the same address.
+    void aSearchLogsInTheOneThatAnswersOfTwoDevicesAtOneAddress_data()
+    {
+        QTest::addColumn<bool>("isFoundLater");
+        QTest::newRow("found before the login has ended") << false;
+        QTest::newRow("found after it") << true;
+    }
+    void aSearchLogsInTheOneThatAnswersOfTwoDevicesAtOneAddress()
+    {
+        QFETCH(bool, isFoundLater);
+        CDeviceRegistry registry;
+        registry.showProject(CProjectBean::DefaultProject);
+        const CUIDeviceBean first = registry.merge(answerOf("A", "10.0.0.1", "aa"), {}).login.value();
+        const stDiscoveryBean other = answerOf("B", "10.0.0.1", "bb");
+        if (!isFoundLater)
+            registry.merge(other, {});
+        CUIDeviceBean login = loginAt(first, "B", "bb");
+        login.m_enDevTask = DEV_TASK_SEARCH;
+        const qint64 id = registry.identify(login);
+        QCOMPARE(registry.identify(login), id);
+        registry.merge(other, {});
+        QCOMPARE(registry.count(), 2);
+        QCOMPARE(registry.find(id)->m_strSerialNum, "B");
+        QCOMPARE(registry.find(id)->m_nLoginState, int(LOGIN_STATE_ONLINE));
+        QCOMPARE(registry.find(first.m_lDevId)->m_nLoginState, int(LOGIN_STATE_NEW));
     }
 
     void projectsThatSharedAnAddressPartWhenItsDeviceTellsWhoItIs()

@@ -3,6 +3,7 @@
 #include "KavrixSDK.h"
 #include "LoginHelpers.h"
 #include "base/CVTLogThread.h"
+#include "model/DeviceIdentity.h"
 
 #include <algorithm>
 #include <utility>
@@ -31,6 +32,19 @@ static bool asksWhoAnswers(int task)
 {
     return task == DEV_TASK_SEARCH || task == DEV_TASK_MANUAL_ADD || task == DEV_TASK_REFRESH ||
            task == DEV_TASK_EDIT;
+}
+
+/// Where another device answers than the one that a search has found, the record becomes that of the other.
+static void readBasicInfo(CUIDeviceBean& dev)
+{
+    CUIDeviceBean told = dev;
+    told.m_enDevTask = DEV_TASK_NONE; // getDevBasicInfo() would keep what the search has found
+    getDevBasicInfo(told);
+    told.m_enDevTask = dev.m_enDevTask;
+    const bool isAnother = serialsDiffer(told.m_strSerialNum, dev.m_strSerialNum) &&
+                           told.m_strMac.compare(dev.m_strMac, Qt::CaseInsensitive) != 0;
+    if (dev.m_enDevTask != DEV_TASK_SEARCH || told.m_strSerialNum == dev.m_strSerialNum || isAnother)
+        dev = told;
 }
 
 CDevProducer::CDevProducer(std::function<void(CUIDeviceBean&)> announce, std::function<void()> idle)
@@ -152,7 +166,7 @@ void CDevProducer::loginOne(CUIDeviceBean& dev)
     dev.m_nLoginState = LOGIN_STATE_ONLINE;
     if (needsDeviceInfo(dev.m_enDevTask)) {
         getDevTypeAndChnNum(dev);
-        getDevBasicInfo(dev);
+        readBasicInfo(dev);
         getDevNetworkInfo(dev);
         fillNvrChnList(dev);
     } else if (dev.m_enDevTask == DEV_TASK_SETTINGS_FILE) {

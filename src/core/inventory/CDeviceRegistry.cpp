@@ -284,8 +284,9 @@ qint64 CDeviceRegistry::identify(const CUIDeviceBean& login)
     if (!isIdentified(login))
         return id;
     if (!listed || areDifferentDevices(*listed, login)) {
-        const bool asksWhoAnswers =
-            login.m_enDevTask == DEV_TASK_REFRESH || login.m_enDevTask == DEV_TASK_EDIT;
+        const bool asksWhoAnswers = login.m_enDevTask == DEV_TASK_SEARCH ||
+                                    login.m_enDevTask == DEV_TASK_REFRESH ||
+                                    login.m_enDevTask == DEV_TASK_EDIT;
         return asksWhoAnswers ? replace(id, login) : id;
     }
     if (listed->m_bLoginRefused) {
@@ -445,12 +446,13 @@ qint64 CDeviceRegistry::replace(qint64 id, const CUIDeviceBean& login)
 {
     const CUIDeviceBean* const listed = m_records.listed().find(id);
     const std::optional<CUIDeviceBean> expected = listed ? std::make_optional(*listed) : std::nullopt;
-    // The expected one may have been found at its new address meanwhile.
-    const bool isMissing = expected && isSameAddress(*expected, login);
+    // The expected one may have been found at its new address meanwhile, and a search has found it here.
+    const bool isMissing =
+        expected && isSameAddress(*expected, login) && login.m_enDevTask != DEV_TASK_SEARCH;
 
     if (const CUIDeviceBean* same = m_records.listed().findSame(login)) {
         CUIDeviceBean moved = *same;
-        if (!isSameAddress(moved, login)) {
+        if (!isSameAddress(moved, login) || !hasAcceptedLogin(moved)) {
             moveDevice(moved, login.m_strIp, login.m_nPort);
             copyLogin(login, moved);
             moved.m_nLoginState = LOGIN_STATE_ONLINE;
@@ -463,7 +465,7 @@ qint64 CDeviceRegistry::replace(qint64 id, const CUIDeviceBean& login)
             });
         return moved.m_lDevId;
     }
-    if (!expected)
+    if (!expected || (!isMissing && m_records.listed().size() >= MostDevices))
         return -1;
 
     CUIDeviceBean dev = login;

@@ -85,8 +85,8 @@ public:
     /// Takes the answer only if a device was added by hand at this address and has not told yet who it is.
     bool fillIn(const stDiscoveryBean& answer, const CUISearchModeBean& settings);
     /// Takes what a login has told of who answers. A login that asks just that, of a refresh or an edit,
-    /// lists another device in place of the one that was expected. Returns the id of the listed device that
-    /// the login tells of; -1 for none.
+    /// lists another device in place of the one that was expected; that of a search lists it beside this one.
+    /// Returns the id of the listed device that the login tells of; -1 for none.
     qint64 identify(const CUIDeviceBean& login);
     /// Leaves out devices at addresses that are listed and gives the others ids of their own.
     QList<CUIDeviceBean> admit(const QList<CUIDeviceBean>& devices);
