@@ -13,6 +13,20 @@ const QString Old = "X.5.1.D1";
 const QString FromCloud = "X.5.4.D2";
 const QString FromFile = "X.9.9.D9";
 
+/// Gives a device of the site, which has the factory login, another address.
+inline void moveTo(const char* newAddress, const DeviceControl& device)
+{
+    KAVRIX_MODIFY_ADDRESS_S address{};
+    qstrncpy(address.userName, "admin", sizeof address.userName);
+    qstrncpy(address.password, "870293", sizeof address.password);
+    qstrncpy(address.address, newAddress, sizeof address.address);
+    qstrncpy(address.subnetMask, "255.255.0.0", sizeof address.subnetMask);
+    qstrncpy(address.gateway, "10.64.0.254", sizeof address.gateway);
+    qstrncpy(address.serial, device.serial().toUtf8(), sizeof address.serial);
+    QVERIFY(KAVRIX_ModifyDeviceAddr(&address));
+    QTRY_VERIFY(SiteControl::device(newAddress));
+}
+
 /// A dispatch on the simulated site, with what it has said. Logins wait until the test lets them end.
 struct Centre : WatchedEngine {
     explicit Centre(int threadCount = 10, const QString& site = Site) : WatchedEngine(site, threadCount)

@@ -127,6 +127,56 @@ private slots:
         QCOMPARE(versionOf(dev), FromCloud);
     }
 
+    /// Its channels were ordered while its address was being changed, and then the recorder itself.
+    void aRecorderThatMovesBetweenItsOrdersIsFreeOnceTheyHaveEnded()
+    {
+        Centre centre(1);
+        SiteControl::device("10.64.0.1").setTrait("upgradeEnds", 0);
+        const CUIDeviceBean channels = Centre::recorderOrders().second;
+        CUIDeviceBean recorder = channels;
+        auto change = std::make_unique<CDeviceLocks::Change>(recorder);
+        centre->upgradeSolution({channels});
+        WAIT_FOR(centre.steps(channels).endsWith("40 14"));
+        centre.flashRecorder();
+        CUIDeviceBean camera = centre.cameras(1, DEV_TASK_LOCAL_UPGRADE).first();
+        camera.m_strUpgradeFilePath = centre.firmware("first.zip");
+        centre->upgrade({camera});
+
+        moveTo("10.64.1.99", SiteControl::device(recorder.m_strIp));
+        recorder.m_strIp = "10.64.1.99";
+        change.reset();
+        WAIT_FOR(centre.last(camera).m_enUpgradeStatus == OPERATE_STATUS_UPGRADING);
+        QCOMPARE(SiteControl::device("10.64.1.99").channelVersion(1), FromCloud);
+        QVERIFY(!CDeviceLocks::Change(recorder)); // waits for its own upgrade
+        centre->cancelQueuedUpgrades();
+        QVERIFY(bool(CDeviceLocks::Change(recorder)));
+    }
+
+    /// The recorder itself is ordered at the new address while the job for its channels runs.
+    void aRecorderThatHasMovedGetsOneUpgradeAfterTheOther()
+    {
+        Centre centre;
+        Centre::setTimeScale(15);
+        auto [recorder, channels] = Centre::recorderOrders();
+        auto change = std::make_unique<CDeviceLocks::Change>(recorder);
+        centre->upgradeSolution({channels});
+        WAIT_FOR(centre.steps(channels).endsWith("40 14"));
+        moveTo("10.64.1.99", SiteControl::device(recorder.m_strIp));
+        recorder.m_strIp = "10.64.1.99";
+        change.reset();
+        WAIT_FOR(centre.last(recorder).m_enUpgradeStatus == OPERATE_STATUS_CHN_UPGRADING);
+
+        centre->upgradeSolution({recorder});
+        WAIT_FOR(centre.steps(recorder).contains(" 40 "));
+        QTest::qWait(200);
+        QCOMPARE(SiteControl::openSessions(), 1);
+        centre->cancelQueuedUpgrades();
+        Centre::setTimeScale(200);
+        WAIT_FOR(centre.isIdle());
+        QCOMPARE(SiteControl::device("10.64.1.99").channelVersion(3), FromCloud);
+        QVERIFY(bool(CDeviceLocks::Change(recorder)));
+    }
+
     void cancellingIsToldForEveryOrderOfADevice()
     {
         Centre centre;

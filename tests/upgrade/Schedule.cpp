@@ -120,15 +120,7 @@ private slots:
         else
             centre->upgrade({dev});
 
-        KAVRIX_MODIFY_ADDRESS_S address{};
-        qstrncpy(address.userName, "admin", sizeof address.userName);
-        qstrncpy(address.password, "870293", sizeof address.password);
-        qstrncpy(address.address, "10.64.0.99", sizeof address.address);
-        qstrncpy(address.subnetMask, "255.255.0.0", sizeof address.subnetMask);
-        qstrncpy(address.gateway, "10.64.0.254", sizeof address.gateway);
-        qstrncpy(address.serial, dev.m_strSerialNum.toUtf8(), sizeof address.serial);
-        QVERIFY(KAVRIX_ModifyDeviceAddr(&address));
-        QTRY_VERIFY(SiteControl::device("10.64.0.99"));
+        moveTo("10.64.0.99", SiteControl::device(dev.m_strIp));
         CUIDeviceBean moved = dev;
         moved.m_strIp = "10.64.0.99";
         if (restarts) {

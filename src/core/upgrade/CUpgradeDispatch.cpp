@@ -36,9 +36,6 @@ CUpgradeDispatch::CUpgradeDispatch()
     connect(&m_waitTimer, &QTimer::timeout, this, &CUpgradeDispatch::slotRefreshWaitProcess);
     connect(&m_downloadHintTimer, &QTimer::timeout, this, &CUpgradeDispatch::hideDownloadHint);
     connect(&m_schedule, &CUpgradeSchedule::sigDue, this, &CUpgradeDispatch::onScheduleDue);
-    connect(
-        &m_schedule, &CUpgradeSchedule::sigMoved, this,
-        [this](const CUIDeviceBean& order, const CUIDeviceBean& listed) { m_waiting.move(order, listed); });
     connect(&m_engine, &CMaintainThread::sigCheckResult, this, &CUpgradeDispatch::slotGetCheckRltSlot);
     connect(&m_engine, &CMaintainThread::sigResult, this, &CUpgradeDispatch::slotUpdateUpgradeResult);
     connect(&m_engine, &CMaintainThread::sigUpgradeFinish, this, &CUpgradeDispatch::slotUpgradeFinish);

@@ -3,6 +3,8 @@
 #include "CUpgradeJob.h"
 #include "UpgradeTarget.h"
 
+#include <algorithm>
+
 CUpgradeQueue::CUpgradeQueue(const CUpgParamCfg& params, int timeOutSeconds)
     : m_oUpgParam(params), m_timeOutSeconds(timeOutSeconds), m_scheduler(params.m_nThreadCount)
 {
@@ -36,9 +38,12 @@ QList<CUIDeviceBean> CUpgradeQueue::take(const std::function<bool(const CUIDevic
     return taken;
 }
 
+/// The device may have moved between its orders.
 bool CUpgradeQueue::isRunning(const CUIDeviceBean& dev) const
 {
-    return m_running.contains(addressAndPort(dev));
+    return m_running.contains(addressAndPort(dev)) ||
+           (dev.m_lDevId >= 0 &&
+            std::find(m_running.cbegin(), m_running.cend(), dev.m_lDevId) != m_running.cend());
 }
 
 bool CUpgradeQueue::tryToStart(const QString& path, const CUIDeviceBean& dev)
@@ -46,7 +51,7 @@ bool CUpgradeQueue::tryToStart(const QString& path, const CUIDeviceBean& dev)
     if (m_running.size() >= m_oUpgParam.m_nThreadCount || isRunning(dev))
         return false;
     const QString device = addressAndPort(dev);
-    m_running.insert(device);
+    m_running.insert(device, dev.m_lDevId);
 
     const auto job = std::make_shared<CUpgradeJob>(path, dev, m_timeOutSeconds,
                                                    [this](const CUIDeviceBean& now) { emit sigResult(now); });

@@ -4,9 +4,9 @@
 #include "base/CWorkScheduler.h"
 #include "model/CUIDeviceBean.h"
 
+#include <QHash>
 #include <QMap>
 #include <QObject>
-#include <QSet>
 
 /// Runs at most ThreadCount upgrade jobs, never two on one device. The others wait, grouped by their file.
 class CUpgradeQueue : public QObject
@@ -42,7 +42,7 @@ private:
 
     CUpgParamCfg m_oUpgParam;
     const int m_timeOutSeconds;
-    QSet<QString> m_running;                              ///< by address and port
+    QHash<QString, qint64> m_running;                     ///< ids by address and port
     QMap<QString, QList<CUIDeviceBean>> m_mapWaitUpgrade; ///< by file; no list is empty
     CWorkScheduler m_scheduler;
 };

@@ -152,8 +152,6 @@ bool CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices, const Key& 
                 continue;
             open.remove(key, position);
             unknown.remove(position);
-            if (!isSameAddress(row, *dev))
-                emit sigMoved(row, *dev);
             if (row.m_lDevId < 0)
                 row = withOrder(*dev, row);
             learnsWho |= row.m_strSerialNum != dev->m_strSerialNum;

@@ -53,8 +53,6 @@ public:
 signals:
     /// The start has come; the window may be over already, if the computer was asleep.
     void sigDue();
-    /// An ordered device is listed at another address by now.
-    void sigMoved(const CUIDeviceBean& order, const CUIDeviceBean& listed);
 
 private slots:
     void slotOrderUpgradeTimer();

@@ -63,35 +63,30 @@ static CUIDeviceBean cancelled(const CUIDeviceBean& order, const CUIDeviceBean& 
     return dev;
 }
 
-bool CWaitingUpgrades::contains(const CUIDeviceBean& dev) const
+/// A device can move between its orders, and its job tells of it under the new address. All that it waits for
+/// stays in one entry, or it would go on waiting when a part of that has ended.
+QString CWaitingUpgrades::keyOf(const CUIDeviceBean& dev) const
 {
-    return m_entries.contains(addressAndPort(dev));
+    const QString key = m_keys.value(dev.m_lDevId);
+    const auto entry = m_entries.constFind(key);
+    const auto isOfDevice = [&dev](const Order& order) { return order.dev.m_lDevId == dev.m_lDevId; };
+    const bool isStillThere =
+        entry != m_entries.cend() && (entry->last.m_lDevId == dev.m_lDevId ||
+                                      std::any_of(entry->orders.cbegin(), entry->orders.cend(), isOfDevice));
+    return isStillThere ? key : addressAndPort(dev);
 }
 
-void CWaitingUpgrades::move(const CUIDeviceBean& from, const CUIDeviceBean& to)
+bool CWaitingUpgrades::contains(const CUIDeviceBean& dev) const
 {
-    Entry left = m_entries.take(addressAndPort(from));
-    Entry here = m_entries.take(addressAndPort(to));
-    for (Order order : std::exchange(left.orders, {})) {
-        if (order.reason != ForWindow || order.dev.m_lDevId != from.m_lDevId) {
-            left.orders.append(order);
-            continue;
-        }
-        if (here.orders.isEmpty())
-            here.last = left.last;
-        order.dev.m_strIp = to.m_strIp;
-        order.dev.m_nPort = to.m_nPort;
-        here.orders.append(order);
-    }
-    if (!left.orders.isEmpty())
-        m_entries.insert(addressAndPort(from), left);
-    if (!here.orders.isEmpty())
-        m_entries.insert(addressAndPort(to), here);
+    return m_entries.contains(keyOf(dev));
 }
 
 void CWaitingUpgrades::add(const CUIDeviceBean& dev, Reason reason)
 {
-    Entry& entry = m_entries[addressAndPort(dev)];
+    const QString key = keyOf(dev);
+    if (dev.m_lDevId >= 0)
+        m_keys.insert(dev.m_lDevId, key);
+    Entry& entry = m_entries[key];
     if (entry.orders.isEmpty()) {
         const CUIDeviceBean* const last = m_results.lastOf(dev);
         entry.last = last ? *last : dev;
@@ -161,7 +156,7 @@ void CWaitingUpgrades::expectDownload(const CUIDeviceBean& dev)
 void CWaitingUpgrades::takeResult(const CUIDeviceBean& result)
 {
     const QString device = addressAndPort(result);
-    const auto entry = m_entries.find(device);
+    const auto entry = m_entries.find(keyOf(result));
     if (!onlyDownloads(result)) {
         if (isInJob(result)) {
             for (const int task : {DEV_TASK_CHECK_DOWNLOAD, DEV_TASK_SOLUTION_DOWNLOAD})
@@ -225,7 +220,7 @@ void CWaitingUpgrades::release(Reason reason)
 
 void CWaitingUpgrades::releaseOrders(const CUIDeviceBean& dev, Reason reason)
 {
-    const auto entry = m_entries.find(addressAndPort(dev));
+    const auto entry = m_entries.find(keyOf(dev));
     if (entry != m_entries.end())
         release(entry, reason);
 }
