@@ -323,6 +323,29 @@ private slots:
         QCOMPARE(user.versions(), QStringList({Old, Old, Old, Old}));
     }
 
+    /// Before the visit to the site they were upgraded from a file, to something newer.
+    void theListOfASolutionTakesNoDeviceBack()
+    {
+        Upgrader user;
+        SolutionUser solution(user.program);
+        QVERIFY(solution.choosesEverything() && solution.runs("Download Upgrade"));
+        child<CUgdDownload>(solution.page())->close();
+        user.showPage();
+        QVERIFY(user.upgrade({0, 1}, "File Upgrade", "any.zip"));
+        user.program.window()->onShowBasicMainWgt();
+        user.installer.page()->slotRefreshBtnClicked();
+        for (const char* camera : {"10.64.0.1", "10.64.0.2"})
+            QTRY_COMPARE_WITH_TIMEOUT(user.installer.device(camera).m_strVersion, FromFile, 60000);
+
+        user.showPage();
+        const QString list = "UpgradeBag/Campus-Small/UpgradeFile.csv";
+        user.said.clear();
+        QVERIFY(user.upgrade({0, 1}, "Template File", list));
+        QCOMPARE(user.said, QStringList("Already the latest version."));
+        QVERIFY(user.upgrade({0, 1, 2, 3}, "Template File", list));
+        QCOMPARE(user.versions(), QStringList({FromFile, FromFile, FromCloud, FromCloud}));
+    }
+
     void theFirstSwitchCancelsTheQueueAndABusyDeviceIsLocked()
     {
         Upgrader user(1);

@@ -1,5 +1,6 @@
 #include "Centre.h"
 #include "device/CDeviceLocks.h"
+#include "upgrade/UpgradeFile.h"
 
 class DispatchTest : public QObject
 {
@@ -557,6 +558,62 @@ private slots:
         centre->downloadSolution(devices, "Retail");
         WAIT_FOR(finished.size() == 2);
         QVERIFY(readFile(centre.packages() + "/Retail/UpgradeFile.csv").contains("10.64.0.1,"));
+    }
+
+    /// A solution gets a new version. One camera is upgraded to it at once, the package of another is
+    /// fetched.
+    void aPackageListTakesNoDeviceBackToTheLastVersionOfItsSolution()
+    {
+        Centre centre;
+        QSignalSpy finished(centre.work.get(), &Dispatch::sigCheckDwdFinish);
+        const auto order = [&](int position, const QString& version, int task) {
+            CUIDeviceBean dev = centre.cameras(2, task)[position];
+            dev.m_bCheckFlag = true;
+            dev.m_strTargetVersion = version;
+            dev.m_strDownloadUrl = "http://cloud.example/firmware/IPC-R4_" + version + ".zip";
+            centre->takeSolutionOrders({dev});
+            if (task == DEV_TASK_SOLUTION_DOWNLOAD)
+                centre->downloadSolution({dev}, "Retail");
+            else
+                centre->upgradeSolution({dev});
+        };
+        order(0, "X.5.3.D9", DEV_TASK_SOLUTION_DOWNLOAD);
+        WAIT_FOR(finished.size() == 1);
+        order(0, FromCloud, DEV_TASK_SOLUTION_UPGRADE);
+        WAIT_FOR(centre.isIdle());
+        order(1, FromCloud, DEV_TASK_SOLUTION_DOWNLOAD);
+        WAIT_FOR(finished.size() == 2);
+        QCOMPARE(centre.versions().mid(0, 2), QStringList({FromCloud, Old}));
+
+        // At the site, without the internet, the user chooses all devices and the list.
+        QList<CUIDeviceBean> chosen;
+        QCOMPARE(UpgradeFile::readTemplate(finished[1][0].toString(),
+                                           centre.cameras(2, DEV_TASK_LOCAL_UPGRADE), chosen),
+                 UpgradeFile::Reading::Ok);
+        centre->upgrade(chosen);
+        WAIT_FOR(centre.isIdle());
+        QCOMPARE(centre.versions().mid(0, 2).join(" "), FromCloud + " " + FromCloud);
+    }
+
+    /// The user downloads once more before he leaves for the site, and the connection breaks.
+    void aFailedDownloadCostsNoPackageThatIsThere()
+    {
+        Centre centre;
+        QList<CUIDeviceBean> devices = centre.solutionCameras(1, DEV_TASK_SOLUTION_DOWNLOAD);
+        devices[0].m_strTargetVersion = FromCloud;
+        for (const bool isAgain : {false, true}) {
+            centre.restart();
+            if (isAgain)
+                devices[0].m_strDownloadUrl.clear(); // the cloud doesn't tell it any more
+            QSignalSpy finished(centre.work.get(), &Dispatch::sigCheckDwdFinish);
+            centre->takeSolutionOrders(devices);
+            centre->downloadSolution(devices, "Retail");
+            WAIT_FOR(finished.size() == 1);
+            QList<CUIDeviceBean> chosen;
+            UpgradeFile::readTemplate(finished[0][0].toString(), centre.cameras(1, DEV_TASK_NONE), chosen);
+            QVERIFY2(QFileInfo(chosen.value(0).m_strUpgradeFilePath).isFile(),
+                     isAgain ? "again" : "at first");
+        }
     }
 
     void listedDevicesCatchUpWithTheirResults()

@@ -103,9 +103,102 @@ private slots:
         QFile::remove(m_folder.filePath("a.zip"));
         QVERIFY(list(second, "c.zip"));
         QVERIFY(!readFile(path()).contains("a.zip"));
-        // The next version's package has not come: with the list, the device would go back to the last one's.
-        QVERIFY(writeUpgradeFileList(path(), {}, {second}));
-        QVERIFY(!readFile(path()).contains("c.zip"));
+    }
+
+    /// The solution has a newer version by now, whose package has not come.
+    void aPackageListLosesWhatIsOutOfDate_data()
+    {
+        QTest::addColumn<QString>("package");
+        QTest::addColumn<bool>("isKept");
+        QTest::newRow("older") << "Cam_X.2.3.D9.zip" << false;
+        QTest::newRow("older, one of two") << "Cam_X.2.3.D9_2.zip" << false;
+        QTest::newRow("the ordered one") << "Cam_X.2.4.D1.zip" << true;
+        QTest::newRow("another family") << "Cam_Y.2.3.D9.zip" << true;
+        QTest::newRow("unknown") << "firmware.zip" << true;
+    }
+    void aPackageListLosesWhatIsOutOfDate()
+    {
+        QFETCH(QString, package);
+        QFile::remove(path());
+        writeFile(m_folder.filePath(package), "firmware");
+        CUIDeviceBean first = versioned("X.2.1.D1"), neighbour = first, other = first;
+        neighbour.m_nPort = 81;
+        other.m_nPort = 82;
+        other.m_strModel = "Dome";
+        for (CUIDeviceBean* const dev : {&first, &neighbour, &other})
+            dev->m_strUpgradeFilePath = package;
+        QVERIFY(writeUpgradeFileList(path(), {first, neighbour, other}));
+        first.m_strTargetVersion = "X.2.4.D1";
+        QVERIFY(writeUpgradeFileList(path(), {}, {first}));
+        QFETCH(bool, isKept);
+        const QByteArray list = readFile(path());
+        QCOMPARE(list.contains("10.0.0.1,80,"), isKept);
+        QCOMPARE(list.contains("10.0.0.1,81,"), isKept); // the solution means the same for it
+        QVERIFY(list.contains("10.0.0.1,82,"));
+    }
+
+    /// The device has X.2.4.D1.
+    void aPackageListTakesNoDeviceBack_data()
+    {
+        QTest::addColumn<QByteArray>("row");
+        QTest::addColumn<bool>("isChosen");
+        QTest::newRow("upgraded since") << QByteArray("X.2.1.D1,S1,,1,Cam_X.2.3.D9.zip") << false;
+        QTest::newRow("has it already") << QByteArray("X.2.1.D1,S1,,1,Cam_X.2.4.D1.zip") << false;
+        QTest::newRow("newer") << QByteArray("X.2.1.D1,S1,,1,Cam_X.2.5.D1.zip") << true;
+        QTest::newRow("on purpose") << QByteArray("X.2.4.D1,S1,,1,Cam_X.2.3.D9.zip") << true;
+        QTest::newRow("by hand") << QByteArray(",,,,Cam_X.2.3.D9.zip") << true;
+        QTest::newRow("with a path") << QByteArray("X.2.1.D1,S1,,1,/old/Cam_X.2.3.D9.zip") << true;
+        QTest::newRow("unknown") << QByteArray("X.2.1.D1,S1,,1,firmware.zip") << true;
+    }
+    void aPackageListTakesNoDeviceBack()
+    {
+        QFETCH(QByteArray, row);
+        QFETCH(bool, isChosen);
+        QList<CUIDeviceBean> chosen;
+        writeFile(path(), DeviceHead + "10.0.0.1,80,Cam," + row);
+        QCOMPARE(readTemplate(path(), {versioned("X.2.4.D1")}, chosen),
+                 isChosen ? Reading::Ok : Reading::UpToDate);
+        QCOMPARE(chosen.size(), int(isChosen));
+
+        // Channel 3 of a recorder has that version. Channel 1 still has the old one.
+        CUIDeviceBean upgraded = versioned("X.2.4.D1"), old = versioned("X.2.1.D1");
+        upgraded.m_lChannelId = 3;
+        old.m_lChannelId = 1;
+        CUIDeviceBean recorder = this->recorder();
+        recorder.m_lstChannel = {old, upgraded};
+        writeFile(path(), DeviceHead + "10.0.0.9_Channel3,80,Cam," + row + "\n10.0.0.9_Channel1,80,,,,,,/a");
+        QCOMPARE(readTemplate(path(), {recorder}, chosen), Reading::Ok);
+        QCOMPARE(chosen.value(0).m_lUpgChnNum, isChosen ? 2 : 1);
+        QCOMPARE(chosen[0].m_arrUpgChnId[0], 1);
+        QCOMPARE(chosen[0].m_lstUpgChnFile.first(), "/a");
+        QCOMPARE(chosen[0].m_lstUpgChnFile.size(), isChosen ? 2 : 1);
+        writeFile(path(), DeviceHead + "10.0.0.9_Channel3,80,Cam," + row);
+        setUpgradeTarget(recorder, 0);
+        recorder.m_lstChannel = {upgraded};
+        choose(recorder, {3});
+        QCOMPARE(readTemplate(path(), {recorder}, chosen), isChosen ? Reading::Ok : Reading::UpToDate);
+        QCOMPARE(chosen.size(), int(isChosen));
+    }
+
+    /// One after the other, two projects with the same solution and the same addresses fetch their packages.
+    void aPackageListKeepsWhatAnotherSiteHasFetchedForTheSameAddress()
+    {
+        QFile::remove(path());
+        CUIDeviceBean here = camera(), there = camera();
+        there.m_strSerialNum = "S2";
+        for (CUIDeviceBean* const dev : {&here, &there}) {
+            dev->m_strUpgradeFilePath = dev->m_strSerialNum + ".zip";
+            writeFile(m_folder.filePath(dev->m_strUpgradeFilePath), "firmware");
+            QVERIFY(writeUpgradeFileList(path(), {*dev}));
+        }
+        QList<CUIDeviceBean> chosen;
+        for (const CUIDeviceBean& dev : {there, here}) {
+            QCOMPARE(readTemplate(path(), {dev}, chosen), Reading::Ok);
+            QCOMPARE(chosen.value(0).m_strUpgradeFilePath, m_folder.filePath(dev.m_strUpgradeFilePath));
+        }
+        here.m_strSerialNum.clear(); // may be either
+        QCOMPARE(readTemplate(path(), {here}, chosen), Reading::Ok);
+        QVERIFY(chosen.isEmpty());
     }
 
     /// A list of an earlier download may come from another site with the same addresses.
@@ -205,6 +298,13 @@ private:
         dev.m_strVersion = "X.1";
         dev.m_strSerialNum = "S1";
         dev.m_strProtoName = "S1JQ";
+        return dev;
+    }
+
+    static CUIDeviceBean versioned(const char* version)
+    {
+        CUIDeviceBean dev = camera();
+        dev.m_strVersion = version;
         return dev;
     }
 

@@ -1,5 +1,6 @@
 #include "UpgradeFile.h"
 
+#include "FirmwareVersion.h"
 #include "UpgradeTarget.h"
 #include "base/CListFile.h"
 #include "base/CVTLogThread.h"
@@ -12,6 +13,7 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QHash>
+#include <QRegularExpression>
 #include <QSet>
 
 namespace UpgradeFile
@@ -117,11 +119,51 @@ Lines templateLines(const QList<CUIDeviceBean>& devs, const Columns& columns, co
 }
 
 /// A list can name packages that were fetched for another site, where the same addresses are in use.
-bool isForAnother(const QString& serialCell, const CUIDeviceBean& dev)
+bool isForAnother(const QString& serialCell, const QString& serial)
 {
-    const QString serial = asPlainCell(dev.m_strSerialNum);
     return serialsDiffer(serialCell, serial) && !holdsSerial(serialCell, serial);
 }
+
+/// The version in the name of a package, such as "IPC-R4_X.5.4.D2.zip", if it can be compared with the other.
+QString versionInName(const QString& package, const QString& other)
+{
+    const std::optional<FirmwareVersion> version = readFirmwareVersion(other);
+    if (!version || version->family.isEmpty())
+        return {};
+    const QString family = QRegularExpression::escape(version->family.toString());
+    const QRegularExpression pattern("(?<![A-Za-z0-9])" + family + "\\.\\d+\\.\\d+\\.[A-Za-z0-9]+");
+    return pattern.match(package).captured();
+}
+
+/// A row of a template or package list.
+struct PackageRow : RowHead {
+    PackageRow(const QStringList& row, const Columns& columns, const QString& folder)
+        : RowHead(row), serial(row.value(columns.indexOf(TEMPLATE_COLUMN_SERIAL))),
+          package(row.value(columns.size() - 1))
+    {
+        if (package.isEmpty() || package.contains('/'))
+            return;
+        const QString before = row.value(columns.indexOf(TEMPLATE_COLUMN_VERSION));
+        const QString after = versionInName(package, before);
+        if (!hasReached(before, after))
+            target = after;
+        package.prepend(folder);
+    }
+    bool isFor(const CUIDeviceBean& dev) const
+    {
+        const bool isKnown = !dev.m_strSerialNum.trimmed().isEmpty();
+        return isKnown ? !isForAnother(serial, asPlainCell(dev.m_strSerialNum)) : !isOneOfSeveral;
+    }
+    /// A device or channel that has been upgraded since the download must not go back with the old list.
+    bool isDoneFor(const CUIDeviceBean& dev) const { return hasReached(dev.m_strVersion, target); }
+
+    QString serial;
+    bool isOneOfSeveral = false; ///< the list names other devices with this address
+    QString package;
+    /// The version that a package beside the list is to bring. Empty if the user has written a path or wants
+    /// to go back: then the Version cell, from before the upgrade, is empty or higher.
+    QString target;
+};
 
 /// Gives the devices of a template what its rows say, first the devices' own rows and then their channels'.
 class CTemplateMatch
@@ -136,25 +178,28 @@ public:
         }
     }
 
-    void takeDeviceRow(const RowHead& head, const QString& serial, const QString& path)
+    void takeDeviceRow(const PackageRow& row)
     {
-        QList<CUIDeviceBean>& matching = m_unused[head.device()];
-        const auto match =
-            std::find_if(matching.begin(), matching.end(),
-                         [&serial](const CUIDeviceBean& dev) { return !isForAnother(serial, dev); });
+        QList<CUIDeviceBean>& matching = m_unused[row.device()];
+        const auto match = std::find_if(matching.begin(), matching.end(),
+                                        [&row](const CUIDeviceBean& dev) { return row.isFor(dev); });
         if (match == matching.end())
             return;
+        if (row.isDoneFor(*match)) {
+            m_anyDone |= hasDeviceRow(*match);
+            return;
+        }
         CUIDeviceBean dev = *match;
         matching.erase(match);
-        dev.m_strUpgradeFilePath = path;
+        dev.m_strUpgradeFilePath = row.package;
         dev.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE | (hasDeviceRow(dev) ? 0 : UPGRADE_TARGET_CHANNELS);
         choose(dev);
     }
 
-    void takeChannelRow(const RowHead& head, const QString& serial, const QString& path)
+    void takeChannelRow(const PackageRow& row)
     {
-        if (!m_positions.contains(head.device())) {
-            for (CUIDeviceBean dev : m_unused.value(head.device())) {
+        if (!m_positions.contains(row.device())) {
+            for (CUIDeviceBean dev : m_unused.value(row.device())) {
                 if (chosenChannelCount(dev) == 0)
                     continue;
                 dev.m_nUpgradeTarget = UPGRADE_TARGET_CHANNELS;
@@ -163,21 +208,43 @@ public:
                 choose(dev);
             }
         }
-        for (const int position : m_positions.values(head.device())) {
+        for (const int position : m_positions.values(row.device())) {
             CUIDeviceBean& dev = m_chosen[position];
-            for (int channel = 0; channel < chosenChannelCount(dev); ++channel) {
-                if (dev.m_arrUpgChnId[channel] == head.channel &&
-                    !isForAnother(serial, orderedChannel(dev, head.channel)))
-                    dev.m_lstUpgChnFile[channel] = path;
+            const CUIDeviceBean camera = orderedChannel(dev, row.channel);
+            for (int place = chosenChannelCount(dev) - 1; place >= 0 && row.isFor(camera); --place) {
+                if (dev.m_arrUpgChnId[place] != row.channel)
+                    continue;
+                if (row.isDoneFor(camera))
+                    leaveOut(dev, place);
+                else
+                    dev.m_lstUpgChnFile[place] = row.package;
             }
             if (!dev.m_strUpgradeFilePath.isEmpty() && chosenChannelCount(dev) > 0)
                 dev.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE | UPGRADE_TARGET_CHANNELS;
         }
     }
 
-    const QList<CUIDeviceBean>& chosen() const { return m_chosen; }
+    /// Without the recorders whose chosen channels are all done.
+    QList<CUIDeviceBean> chosen() const
+    {
+        QList<CUIDeviceBean> devs;
+        std::copy_if(
+            m_chosen.cbegin(), m_chosen.cend(), std::back_inserter(devs),
+            [](const CUIDeviceBean& dev) { return !targetsChannels(dev) || chosenChannelCount(dev) > 0; });
+        return devs;
+    }
+    /// Whether something was left out because it has the version of its package already.
+    bool anyDone() const { return m_anyDone; }
 
 private:
+    void leaveOut(CUIDeviceBean& recorder, int place)
+    {
+        m_anyDone = true;
+        recorder.m_lstUpgChnFile.removeAt(place);
+        for (--recorder.m_lUpgChnNum; place < recorder.m_lUpgChnNum; ++place)
+            recorder.m_arrUpgChnId.set(place, recorder.m_arrUpgChnId[place + 1]);
+    }
+
     void choose(const CUIDeviceBean& dev)
     {
         m_positions.insert(addressAndPort(dev), m_chosen.size());
@@ -187,6 +254,40 @@ private:
     QHash<QString, QList<CUIDeviceBean>> m_unused; ///< devices whose own row has not come yet
     QList<CUIDeviceBean> m_chosen;
     QMultiHash<QString, int> m_positions; ///< in m_chosen
+    bool m_anyDone = false;
+};
+
+/// Tells which rows a package list keeps from earlier downloads.
+class CEarlierRows
+{
+public:
+    CEarlierRows(const Lines& newRows, const QList<CUIDeviceBean>& ordered)
+    {
+        for (const QStringList& row : newRows)
+            m_newSerials.insert(row.mid(0, 2), row.value(SerialCell));
+        for (const CUIDeviceBean& dev : ordered)
+            m_targets.insert(plainRow(dev, {TEMPLATE_COLUMN_MODEL, TEMPLATE_COLUMN_VERSION}),
+                             dev.m_strTargetVersion);
+    }
+
+    bool isKept(const QStringList& row) const
+    {
+        const QStringList serials = m_newSerials.values(row.mid(0, 2));
+        const bool isNamedAgain =
+            std::any_of(serials.cbegin(), serials.cend(), [&row](const QString& serial) {
+                return !isForAnother(row.value(SerialCell), serial);
+            });
+        // What the solution means for a device by now, it means for all with the same model and version.
+        const QString target = m_targets.value(row.mid(ModelCell, 2));
+        const QString version = versionInName(row.last(), target);
+        return !isNamedAgain && (version.isEmpty() || hasReached(version, target));
+    }
+
+private:
+    enum { ModelCell = 2, SerialCell = 4 };
+
+    QMultiHash<QStringList, QString> m_newSerials; ///< by address and port
+    QHash<QStringList, QString> m_targets;         ///< by model and version
 };
 
 Columns taskColumns()
@@ -328,23 +429,26 @@ Reading readTemplate(const QString& path, const QList<CUIDeviceBean>& devs, QLis
         return Reading::Invalid;
 
     const QString folder = QFileInfo(path).absolutePath() + '/';
+    QHash<QStringList, QSet<QString>> serials; // by address and port
+    for (const QStringList& cells : lines->mid(2)) {
+        const QString serial = cells.value(columns.indexOf(TEMPLATE_COLUMN_SERIAL));
+        if (!serial.isEmpty())
+            serials[cells.mid(0, 2)].insert(serial);
+    }
     for (const bool channels : {false, true}) {
-        for (const QStringList& row : lines->mid(2)) {
-            const RowHead head(row);
-            if (head.isChannel != channels)
+        for (const QStringList& cells : lines->mid(2)) {
+            if (RowHead(cells).isChannel != channels)
                 continue;
-            const QString serial = row.value(columns.indexOf(TEMPLATE_COLUMN_SERIAL));
-            QString package = row.value(columns.size() - 1);
-            if (!package.isEmpty() && !package.contains('/'))
-                package.prepend(folder);
+            PackageRow row(cells, columns, folder);
+            row.isOneOfSeveral = serials.value(cells.mid(0, 2)).size() > 1;
             if (channels)
-                match.takeChannelRow(head, serial, package);
+                match.takeChannelRow(row);
             else
-                match.takeDeviceRow(head, serial, package);
+                match.takeDeviceRow(row);
         }
     }
     chosen = match.chosen();
-    return Reading::Ok;
+    return chosen.isEmpty() && match.anyDone() ? Reading::UpToDate : Reading::Ok;
 }
 
 bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs,
@@ -355,12 +459,10 @@ bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs,
         dev.m_strUpgradeFilePath = QFileInfo(dev.m_strUpgradeFilePath).fileName();
     const Columns columns = templateColumns(DeviceTemplate);
     Lines lines = templateLines(listed, columns, columns);
-    QSet<QStringList> named;
-    for (const QStringList& line : lines + templateLines(failed, columns, columns))
-        named.insert(line.mid(0, 2));
+    const CEarlierRows earlier(lines.mid(2), devs + failed);
     const QDir folder = QFileInfo(path).dir();
     for (const QStringList& row : CListFile::read(path).value_or(Lines()).mid(2)) {
-        if (!named.contains(row.mid(0, 2)) && QFileInfo(folder.filePath(row.last())).isFile())
+        if (earlier.isKept(row) && QFileInfo(folder.filePath(row.last())).isFile())
             lines.append(row);
     }
 

@@ -24,7 +24,7 @@ namespace UpgradeFile
 {
 
 enum TemplateMode { DeviceTemplate = 0, ChannelTemplate = 1 };
-enum class Reading { Ok, CannotOpen, Invalid };
+enum class Reading { Ok, CannotOpen, Invalid, UpToDate };
 
 /// True for a path that has the ending of a firmware package in it.
 bool isPackagePath(const QString& path);
@@ -39,12 +39,13 @@ QList<TEMPLATE_COLUMN_E> templateColumns(int mode);
 /// The template in which the user names a package for each device and chosen channel.
 bool writeTemplate(const QString& path, const QList<CUIDeviceBean>& devs, int mode);
 /// Reads a filled-in template or a package list. `chosen` receives those of `devs` that the file names,
-/// ready for a local upgrade.
+/// ready for a local upgrade, but none that has been upgraded since its package was fetched. UpToDate says
+/// that this is why there are none.
 Reading readTemplate(const QString& path, const QList<CUIDeviceBean>& devs, QList<CUIDeviceBean>& chosen);
 
 /// UpgradeFile.csv of a download task: a device template with the packages' names filled in. What an earlier
-/// download has listed there stays, unless it is named again or its package has gone. Devices whose present
-/// package has not come are not left with an older one.
+/// download has listed there stays, unless its device is named again, its package has gone or the task has
+/// asked for a newer version. That counts also for the devices whose download has `failed`.
 bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs,
                           const QList<CUIDeviceBean>& failed = {});
 

@@ -4,6 +4,7 @@
 #include "clientconfig/SysConfigDlg.h"
 #include "ui_CDeviceUpgrade.h"
 #include "upgrade/CCheckBatch.h"
+#include "upgrade/CMaintainThread.h"
 #include "upgrade/UpgradeTarget.h"
 #include "widgets/DialogPtr.h"
 #include "widgets/FormGrid.h"
@@ -228,6 +229,8 @@ bool CDeviceUpgrade::readUpgradeTemplate()
         showWarning(this, tr("Failed to open file."));
     else if (reading == UpgradeFile::Reading::Invalid)
         showWarning(this, tr("The imported file is invalid. Please download the template and try again."));
+    else if (reading == UpgradeFile::Reading::UpToDate)
+        showWarning(this, CMaintainThread::tr("Already the latest version."));
     return reading != UpgradeFile::Reading::Ok;
 }
 
