@@ -153,6 +153,25 @@ private slots:
         QVERIFY(bool(CDeviceLocks::Change(recorder)));
     }
 
+    void anUpgradeFollowsTwoChangesThatWentOnAtItsOrder()
+    {
+        Centre centre;
+        const CUIDeviceBean dev = centre.cameras(1, DEV_TASK_LOCAL_UPGRADE).first();
+        CUIDeviceBean moved = dev;
+        CUIDeviceBean secured = dev;
+        auto move = std::make_unique<CDeviceLocks::Change>(moved);
+        auto newPassword = std::make_unique<CDeviceLocks::Change>(secured);
+        centre->upgrade({dev});
+        moveTo("10.64.0.99", SiteControl::device(dev.m_strIp));
+        moved.m_strIp = "10.64.0.99";
+        move.reset();
+        SiteControl::device(moved.m_strIp).setPassword("Site#2025");
+        secured.m_strPassword = "Site#2025";
+        newPassword.reset();
+        WAIT_FOR(centre.isIdle());
+        QCOMPARE(versionOf(moved), FromFile);
+    }
+
     /// The recorder itself is ordered at the new address while the job for its channels runs.
     void aRecorderThatHasMovedGetsOneUpgradeAfterTheOther()
     {

@@ -140,6 +140,29 @@ private slots:
         QCOMPARE(centre->results().lastOf(moved)->m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_SUCCEED);
     }
 
+    /// It was scheduled while its password was being changed, and has got another one since, by other means.
+    void aTaskTakesTheListedLoginAlsoAfterAChangeThatHasOutlastedItsOrder()
+    {
+        Centre centre;
+        CUIDeviceBean dev = centre.solutionCameras(1, DEV_TASK_SOLUTION_UPGRADE).first();
+        dev.m_strSerialNum = SiteControl::device(dev.m_strIp).serial();
+        centre.setWindow(3600, 7200);
+        CUIDeviceBean changed = dev;
+        auto change = std::make_unique<CDeviceLocks::Change>(changed);
+        centre->upgradeSolution({dev});
+        changed.m_strPassword = "Evening#1";
+        change.reset();
+
+        SiteControl::device(dev.m_strIp).setPassword("Night#2024");
+        dev.m_strPassword = "Night#2024";
+        dev.m_nLoginState = LOGIN_STATE_ONLINE;
+        QObject::connect(centre.work.get(), &Dispatch::sigGetListed,
+                         [&](QList<CUIDeviceBean>& listed) { listed = {dev}; });
+        centre.setWindow(-120, 7200);
+        WAIT_FOR(centre.isIdle());
+        QCOMPARE(versionOf(dev), FromCloud);
+    }
+
     /// When it was ordered, nobody knew more of it than its address.
     void aTaskFlashesNoOtherDeviceThanTheOneThatIsListedAtItsStart_data()
     {

@@ -4,6 +4,7 @@
 #include "model/DeviceAddress.h"
 
 #include <algorithm>
+#include <tuple>
 
 CDeviceLocks& CDeviceLocks::instance()
 {
@@ -26,7 +27,7 @@ CDeviceLocks::Change::~Change()
 
 CDeviceLocks::Access CDeviceLocks::accessOf(const CUIDeviceBean& dev)
 {
-    return {dev.m_strIp, dev.m_nPort, dev.m_strUserName, dev.m_strPassword};
+    return {{dev.m_strIp, dev.m_nPort}, {dev.m_strUserName, dev.m_strPassword}};
 }
 
 /// An upgrade without a serial number is for whichever device answers at its address. So a change always has
@@ -71,11 +72,9 @@ void CDeviceLocks::end(const QStringList& names, const Access& before, const Acc
 {
     const std::lock_guard<std::mutex> lock(m_mutex);
     count(m_changing, names, -1);
-    if (after == before)
-        return; // the change may have come with a login of its own, which was refused
     for (const QString& name : names) {
         if (m_held.contains(name))
-            m_changed.insert(name, after);
+            m_changed[name].append({before, after});
     }
 }
 
@@ -111,11 +110,15 @@ bool CDeviceLocks::isChanging(const QString& holder) const
 void CDeviceLocks::followChange(CUIDeviceBean& dev) const
 {
     const std::lock_guard<std::mutex> lock(m_mutex);
+    Access access = accessOf(dev);
     for (const QString& name : namesOf(dev, false)) {
-        const auto changed = m_changed.constFind(name);
-        if (changed == m_changed.cend())
-            continue;
-        std::tie(dev.m_strIp, dev.m_nPort, dev.m_strUserName, dev.m_strPassword) = *changed;
-        return;
+        for (const auto& [before, after] : m_changed.value(name)) {
+            if (access.address == before.address)
+                access.address = after.address;
+            if (access.login == before.login)
+                access.login = after.login;
+        }
     }
+    std::tie(dev.m_strIp, dev.m_nPort) = access.address;
+    std::tie(dev.m_strUserName, dev.m_strPassword) = access.login;
 }

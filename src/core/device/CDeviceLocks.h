@@ -6,7 +6,7 @@
 #include <QStringList>
 
 #include <mutex>
-#include <tuple>
+#include <utility>
 
 /// Keeps the changes of a device and its upgrade apart. No change begins while the device waits for its
 /// upgrade or is in it, and an upgrade waits until a change that has begun is over. Any thread may ask.
@@ -15,7 +15,10 @@
 /// ordered without a serial number is known by its address instead.
 class CDeviceLocks
 {
-    using Access = std::tuple<QString, int, QString, QString>; ///< address, port, user name and password
+    struct Access {
+        std::pair<QString, int> address; ///< with its port
+        std::pair<QString, QString> login;
+    };
 
 public:
     static CDeviceLocks& instance();
@@ -45,7 +48,8 @@ public:
 
     /// Whether a change still goes on that began before the device was held.
     bool isChanging(const QString& holder) const;
-    /// Gives the record the address, port and login that a change has left behind since the device was held.
+    /// Gives the record what changes have made of its address, port and login since the device was held. Data
+    /// that no change has found there is newer, and stays.
     void followChange(CUIDeviceBean& dev) const;
 
 private:
@@ -63,5 +67,6 @@ private:
     QHash<QString, QStringList> m_holders;
     Counts m_held;
     Counts m_changing;
-    QHash<QString, Access> m_changed; ///< of held devices, as a change has left them
+    QHash<QString, QList<std::pair<Access, Access>>>
+        m_changed; ///< of held devices, before and after each change
 };
