@@ -1,5 +1,6 @@
 #include "Centre.h"
 #include "device/CDeviceLocks.h"
+#include "solution/CSolutionRows.h"
 #include "upgrade/UpgradeFile.h"
 
 class DispatchTest : public QObject
@@ -468,6 +469,30 @@ private slots:
         WAIT_FOR(centre.isIdle());
         QCOMPARE(SiteControl::device("10.64.1.1").channelVersion(2), FromCloud);
         QVERIFY2(!isDevUpgrading(centre.last(recorder)), qPrintable(centre.steps(recorder)));
+    }
+
+    /// The channel was ordered on the other page first, from a file, and that upgrade comes last.
+    void theSolutionPageLearnsHowItsUpgradeOfAChannelHasEnded()
+    {
+        Centre centre(1);
+        SiteControl::inject(Fault("KAVRIX_UploadDeviceFirmware").takes(500));
+        centre->upgrade(centre.cameras(1, DEV_TASK_LOCAL_UPGRADE));
+        CUIDeviceBean fromFile = Centre::recorderOrders().second;
+        fromFile.m_enDevTask = DEV_TASK_LOCAL_UPGRADE;
+        fromFile.m_strUpgradeFilePath = centre.firmware("new, tested.zip");
+        fromFile.m_lstUpgChnFile = QStringList{fromFile.m_strUpgradeFilePath, fromFile.m_strUpgradeFilePath,
+                                               fromFile.m_strUpgradeFilePath};
+        centre->upgrade({fromFile});
+        CSolutionRows page;
+        page.addParent(fromFile);
+        page.addChosenChannels(fromFile);
+        centre.upgradeChannel(1);
+        WAIT_FOR(centre.isIdle());
+        QCOMPARE(SiteControl::device("10.64.1.1").channelVersion(1), FromFile);
+        page.updateDevStatus(centre.results);
+        const CUIDeviceBean channel = page.tree()->value(childKey(fromFile)).value(0);
+        QCOMPARE(channel.m_lChannelId, 1);
+        QCOMPARE(channel.m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_SUCCEED);
     }
 
     void aRecorderWaitsForItsTurnAlsoWhenAChannelHasNoPackage()

@@ -118,11 +118,13 @@ void CWaitingUpgrades::show(const Entry& entry)
         m_results.add(withWaitingChannels(entry.last, entry.orders));
 }
 
-/// A channel that is ordered again waits, whatever the last job of its recorder says of it.
+/// A channel that is ordered again waits, whatever the last job of its recorder says of it. An order of
+/// another page doesn't count: its result wouldn't end the wait on this one.
 CUIDeviceBean CWaitingUpgrades::withWaitingChannels(CUIDeviceBean result, const QList<Order>& orders)
 {
     for (const Order& order : orders) {
-        const int orderedCount = targetsChannels(order.dev) ? chosenChannelCount(order.dev) : 0;
+        const bool countsHere = order.dev.m_enDevTask == result.m_enDevTask && targetsChannels(order.dev);
+        const int orderedCount = countsHere ? chosenChannelCount(order.dev) : 0;
         for (int ordered = 0; ordered < orderedCount; ++ordered) {
             for (int told = 0; told < result.m_lstChnUpgResult.size(); ++told) {
                 if (result.m_arrUpgChnId[told] == order.dev.m_arrUpgChnId[ordered])
