@@ -194,6 +194,46 @@ private slots:
         QCOMPARE(centre.last(dev).m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_FAILED);
     }
 
+    /// A task of the last run began before anything was found. Its device was found then, and the list
+    /// cleared.
+    void aDeviceThatIsListedForAWhileDuringItsUpgradeIsFreeAfterIt_data()
+    {
+        QTest::addColumn<bool>("hasSerial");
+        QTest::addColumn<bool>("isFoundAgain"); // before the upgrade has ended
+        QTest::newRow("known by its serial number") << true << false;
+        QTest::newRow("known by its serial number, found again") << true << true;
+        QTest::newRow("known by its address only") << false << false;
+        QTest::newRow("known by its address only, found again") << false << true;
+    }
+    void aDeviceThatIsListedForAWhileDuringItsUpgradeIsFreeAfterIt()
+    {
+        QFETCH(bool, hasSerial);
+        QFETCH(bool, isFoundAgain);
+        Centre centre;
+        SiteControl::inject(Fault("KAVRIX_UploadDeviceFirmware").takes(500));
+        CUIDeviceBean dev = centre.cameras(1, DEV_TASK_LOCAL_UPGRADE).first();
+        if (hasSerial)
+            dev.m_strSerialNum = SiteControl::device(dev.m_strIp).serial();
+        centre.setWindow(3600, 7200);
+        centre->upgrade({dev});
+        Centre::storeWindow(-120, 7200);
+        centre.restart();
+        centre->loadUpgradeTask({});
+        WAIT_FOR(centre.last(dev).m_enUpgradeStatus == OPERATE_STATUS_UPLOADING);
+        const auto list = [&centre](QList<CUIDeviceBean> devices) { centre->takeListed(devices); };
+        CUIDeviceBean again = dev;
+        again.m_lDevId = 12;
+        list({dev});
+        list({});
+        if (isFoundAgain)
+            list({again});
+        QVERIFY(!CDeviceLocks::Change(again));
+        WAIT_FOR(centre.isIdle());
+        QVERIFY(bool(CDeviceLocks::Change(dev)));
+        list({again});
+        QVERIFY(bool(CDeviceLocks::Change(again)));
+    }
+
     void twoDevicesAtOneAddressKeepTheirOrders()
     {
         Centre centre;

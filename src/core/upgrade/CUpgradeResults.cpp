@@ -4,6 +4,8 @@
 #include "device/CDeviceLocks.h"
 #include "device/LoginHelpers.h"
 
+#include <algorithm>
+
 static constexpr int RefreshInterval = 300;
 
 /// Under which CDeviceLocks knows that this upgrade state keeps the device.
@@ -125,6 +127,8 @@ CUIDeviceBean CUpgradeResults::pass(CUIDeviceBean result)
     while (m_newIds.contains(result.m_lDevId))
         result.m_lDevId = m_newIds.value(result.m_lDevId);
     if (result.m_lDevId < 0)
+        result.m_lDevId = busyId(result);
+    if (result.m_lDevId < 0)
         result.m_lDevId = listedId(result);
     // A retry of the recorder's own row would flash the recorder and not the channel that has failed.
     if (result.m_nUpgradeTarget == UPGRADE_TARGET_CHANNELS &&
@@ -175,6 +179,18 @@ qint64 CUpgradeResults::listedId(const CUIDeviceBean& dev)
     return id >= 0 && !serialsDiffer(serial, dev.m_strSerialNum)
                ? id
                : m_idsBySerial.value(dev.m_strSerialNum, -1);
+}
+
+/// The device may have been listed only for a while since its upgrade began. It would stay locked without the
+/// result that ends it.
+qint64 CUpgradeResults::busyId(const CUIDeviceBean& result) const
+{
+    const auto isSameUpgrade = [&result](const CUIDeviceBean& last) {
+        return isDevUpgrading(last) && last.m_strSerialNum == result.m_strSerialNum &&
+               (!result.m_strSerialNum.isEmpty() || isSameAddress(last, result));
+    };
+    const auto last = std::find_if(m_last.cbegin(), m_last.cend(), isSameUpgrade);
+    return last == m_last.cend() ? -1 : last.key();
 }
 
 const CUIDeviceBean* CUpgradeResults::lastOf(const CUIDeviceBean& dev) const

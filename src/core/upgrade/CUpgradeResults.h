@@ -29,8 +29,9 @@ public:
     /// project was on show.
     QList<CUIDeviceBean> bringUpToDate(QList<CUIDeviceBean>& devices);
 
-    /// A result without an id is taken for the device that is listed at its address or, if that is another
-    /// one, under its serial number. Until there is one, the result is kept.
+    /// A result without an id is taken for the device that has had the last one of its upgrade. If none had,
+    /// it is that which is listed at its address or, if that is another one, under its serial number. Until
+    /// there is one, the result is kept.
     void add(const CUIDeviceBean& result);
     /// Passes a result on that leaves the state of its device as it is: the device is at another upgrade.
     CUIDeviceBean pass(CUIDeviceBean result);
@@ -54,6 +55,7 @@ private:
 
     void followDevices(const QList<CUIDeviceBean>& devices);
     qint64 listedId(const CUIDeviceBean& dev);
+    qint64 busyId(const CUIDeviceBean& result) const;
     void remember(const CUIDeviceBean& result);
 
     QList<CUIDeviceBean> m_lstRefreshDev;
