@@ -28,6 +28,8 @@ const QString FromCloud = "X.5.4.D2";
 const QString FromFile = "X.9.9.D9";
 
 /// The program with four cameras and a recorder in a saved project, and somebody at its custom upgrade page.
+const QString CancelledText = "The scheduled upgrades of the deleted devices have been cancelled.";
+
 struct Upgrader {
     explicit Upgrader(int threadCount = 10)
     {
@@ -134,6 +136,21 @@ struct Upgrader {
         takeWindow();
         showPage();
         return order(checked);
+    }
+
+    /// Presses the button in the device list, agrees to everything and returns what the message boxes have
+    /// said.
+    QStringList deletes(const QString& button, int boxCount) const
+    {
+        QStringList texts;
+        const auto answer = [&texts](QWidget* box) {
+            texts << child<QLabel>(box, "oMsgLabel")->text();
+            click(box, "OK");
+        };
+        const int before = installer.devices().size();
+        installer.operate(button, answer,
+                          [&] { return installer.devices().size() < before && texts.size() >= boxCount; });
+        return texts;
     }
 
     RunningProgram program{Site};
@@ -601,7 +618,8 @@ private slots:
         }
         user.program.window()->onShowBasicMainWgt();
         user.installer.check("10.64.0.1");
-        user.installer.press("Delete");
+        const int toldCount = version == Old ? 1 : 0;
+        QCOMPARE(user.deletes("Delete", toldCount), QStringList(CancelledText).mid(0, toldCount));
         QCOMPARE(user.installer.devices().size(), 4);
         QVERIFY(user.hints().contains("will begin"));
 
@@ -612,6 +630,16 @@ private slots:
             user.takeWindow();
         QTRY_VERIFY_WITH_TIMEOUT(user.versions()[1] == FromFile && user.hints().isEmpty(), 60000);
         QCOMPARE(user.versions(), QStringList({version, FromFile, Old, Old}));
+    }
+
+    /// One clears the list to search anew, and the task is gone.
+    void clearingTheListTellsOnceThatTheTaskIsCancelled()
+    {
+        Upgrader user;
+        QVERIFY(user.saveProject() && user.schedule({0, 1}));
+        user.program.window()->onShowBasicMainWgt();
+        QCOMPARE(user.deletes("Clear", 2).mid(1), QStringList(CancelledText)); // after the question
+        QVERIFY(user.installer.devices().isEmpty() && user.hints().isEmpty());
     }
 
     void deletingAnyProjectCancelsTheTask_data()

@@ -669,6 +669,7 @@ private slots:
         centre.setWindow(3600, 7200);
         centre->upgradeSolution(devices);
         QSignalSpy finished(centre.work.get(), &Dispatch::sigSolutionUpgradeFinished);
+        QSignalSpy told(centre.work.get(), &Dispatch::sigDeletedOrdersCancelled);
         centre->forgetDeleted(devices.mid(1));
         QVERIFY(taskIsStored() && finished.isEmpty());
         QCOMPARE(centre.steps(devices[1]), "14 2");
@@ -677,6 +678,8 @@ private slots:
         QCOMPARE(centre.steps(devices[0]), "14 2");
         QCOMPARE(finished.value(0).value(0), QVariant(true)); // the solution page is free again
         QVERIFY(!taskIsStored() && centre.isIdle());
+        centre->forgetDeleted(devices); // found again, they have nothing to lose
+        QCOMPARE(told.size(), 2);
     }
 
     void aDeletionSparesTheTaskThatHasNotBeenReadYet()

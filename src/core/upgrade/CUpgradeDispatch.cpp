@@ -464,10 +464,9 @@ void CUpgradeDispatch::forgetDeleted(const QList<CUIDeviceBean>& devices)
     m_oUpParam.m_bTaskEnable = m_schedule.state() != CUpgradeSchedule::None;
     for (const CUIDeviceBean& order : orders)
         m_waiting.releaseOrders(order, CWaitingUpgrades::ForWindow);
-    if (m_schedule.endsWithProgram())
-        emit sigTaskNotStored();
     slotUpgradeFinish();
     showUpgradeHint();
+    emit sigDeletedOrdersCancelled(!m_schedule.endsWithProgram());
 }
 
 // Cancelling

@@ -88,6 +88,9 @@ signals:
     void sigWindowClosed();
     /// A task has been scheduled, but it will end with the program.
     void sigTaskNotStored();
+    /// The devices that the user has deleted had scheduled upgrades. Whether what is left of the task is
+    /// stored.
+    void sigDeletedOrdersCancelled(bool isRestStored);
     /// A confirmed upgrade starts nothing, because the time window is over.
     void sigWindowMissed();
     /// All upgrades that had begun have ended. Others waited until the time window was over, and won't come.

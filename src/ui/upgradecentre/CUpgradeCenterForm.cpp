@@ -70,11 +70,17 @@ void CUpgradeCenterForm::connectDispatch()
                                            : CMaintainThread::tr("Already the latest version."));
     };
     connect(work, &Dispatch::sigNothingToDownload, this, tellNothingToDownload, Qt::QueuedConnection);
-    const auto tellNotStored = [this] {
-        showWarning(frontWindow(this),
-                    tr("The upgrade task could not be saved. Keep the program open until it has run."));
+    const auto notStored = [] {
+        return tr("The upgrade task could not be saved. Keep the program open until it has run.");
     };
+    const auto tellNotStored = [=] { showWarning(frontWindow(this), notStored()); };
     connect(work, &Dispatch::sigTaskNotStored, this, tellNotStored, Qt::QueuedConnection);
+    const auto tellDeletedCancelled = [=](bool isRestStored) {
+        // A second message box would close the first.
+        const QString text = tr("The scheduled upgrades of the deleted devices have been cancelled.");
+        showWarning(frontWindow(this), isRestStored ? text : text + ' ' + notStored());
+    };
+    connect(work, &Dispatch::sigDeletedOrdersCancelled, this, tellDeletedCancelled, Qt::QueuedConnection);
     const auto tellWindowMissed = [this] {
         showWarning(frontWindow(this), tr("The time window for upgrades is over. Nothing will be upgraded."));
     };
