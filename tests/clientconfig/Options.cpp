@@ -113,9 +113,13 @@ private slots:
         QTest::addColumn<QString>("typed");
         QTest::addColumn<QString>("text");
         QTest::newRow("year") << 4 << "2026"
-                              << "2026/10/31 23:45";
-        QTest::newRow("minute") << 16 << "30"
-                                << "2025/10/31 23:30";
+                              << "2026/10/9 23:45";
+        QTest::newRow("day") << 8 << "16"
+                             << "2025/10/16 23:45";
+        QTest::newRow("minute") << 15 << "30"
+                                << "2025/10/9 23:30";
+        QTest::newRow("last digit") << 4 << "\b6"
+                                    << "2026/10/9 23:45";
     }
     /// Who sees a mistake clicks into the same part once more.
     void takesThePartOfATimeThatIsClicked()
@@ -128,7 +132,7 @@ private slots:
         auto* edit = child<QDateTimeEdit>(m_dialog.get(), "dateTimeEditStart");
         auto* line = edit->findChild<QLineEdit*>();
         for (const char* time : {"first", "second"}) {
-            edit->setDateTime(QDateTime({2025, 10, 31}, {23, 45}));
+            edit->setDateTime(QDateTime({2025, 10, 9}, {23, 45}));
             QPoint place(0, 10);
             while (line->cursorPositionAt(place) < cursor)
                 ++place.rx();

@@ -54,9 +54,16 @@ public:
             m_edit->setSelectedSection(m_edit->sectionAt(0));
         const int part = m_edit->currentSectionIndex();
         if (isSign && text.at(0).isDigit()) {
-            // Nor would it take a digit where a part is full, as after a click: the part is typed anew.
-            if (m_filledPart != part && !hasRoomFor(text))
+            // Nor would it take a digit where a part is full, and a click can stand before the only one: the
+            // part is typed anew.
+            if (m_filledPart != part && !m_edit->findChild<QLineEdit*>()->hasSelectedText())
                 m_edit->setSelectedSection(m_edit->currentSection());
+            m_filledPart = part;
+            return false;
+        }
+        const int key = static_cast<QKeyEvent*>(event)->key();
+        if (key == Qt::Key_Backspace || key == Qt::Key_Delete) {
+            // What is left of the part is typed on.
             m_filledPart = part;
             return false;
         }
@@ -64,16 +71,6 @@ public:
     }
 
 private:
-    bool hasRoomFor(const QString& digit) const
-    {
-        const auto* line = m_edit->findChild<QLineEdit*>();
-        if (line->hasSelectedText())
-            return true;
-        int position = line->cursorPosition();
-        QString text = line->text().insert(position++, digit);
-        return static_cast<const QAbstractSpinBox*>(m_edit)->validate(text, position) != QValidator::Invalid;
-    }
-
     static constexpr int NoPart = std::numeric_limits<int>::max();
 
     QDateTimeEdit* const m_edit;
