@@ -287,6 +287,31 @@ private slots:
         }
     }
 
+    void takesNoOtherLineThanThatWithTheWholeSerialNumber()
+    {
+        SiteControl::load(R"({"devices": [{"address": "192.168.61.11", "serial": "2102358000001234",
+            "capabilityFile": ["VMServer"]}]})");
+        CUIDeviceBean camera = siteDevice("192.168.61.11");
+        camera.m_strSerialNum = "2102358000001234";
+        run({Files::ManagementServer, true, m_path, ServerFile::Ormix}, {camera});
+        Lines lines = read();
+        // A camera behind the same address has a serial number that looks rounded.
+        lines.insert(2, lines.value(2));
+        lines[2].replace(1, "2102358000001230");
+        lines[2].replace(4, "5061");
+        lines.append({camera.m_strIp});
+        QVERIFY(CListFile::write(m_path, lines, false));
+        QCOMPARE(run({Files::ManagementServer, false, m_path}, {camera}), completed(1, 0));
+        QCOMPARE(SiteControl::device("192.168.61.11")
+                     .record<KAVRIX_MANAGER_SERVER_S>(KAVRIX_GET_MANAGER_SERVER, 1)
+                     .serverPort,
+                 5060U);
+
+        // The last line has no serial number, which may not be taken for a blank one.
+        camera.m_strSerialNum = " ";
+        QCOMPARE(run({Files::ManagementServer, false, m_path}, {camera}), completed(0, 1));
+    }
+
     void readsABlankChoiceAsTheUsualOne()
     {
         const Files::Request exportIt{Files::IntelligentServer, true, m_path, ServerFile::Gat1400};

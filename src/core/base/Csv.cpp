@@ -34,12 +34,15 @@ bool holdsSerial(const QString& cell, const QString& serial)
         return false;
     constexpr int mostDigits = 15;
     static const QRegularExpression digit("[1-9]");
-    const bool isShort = cell.contains('E');
+    // A serial number itself may have an E, but no sign behind it.
+    const int exponent = cell.indexOf("E+");
     // A longer number that doesn't end in zeros has not been rounded.
-    if (!isShort && cell.indexOf(digit, mostDigits) >= 0)
+    if (exponent < 0 && cell.indexOf(digit, mostDigits) >= 0)
         return false;
-    const double lastDigit = std::pow(10, std::floor(std::log10(own)) + 1 - (isShort ? 6 : mostDigits));
-    return qAbs(own - listed) < lastDigit;
+    // Zeros at the end of the six digits are left out.
+    const int digits = exponent < 0 ? mostDigits : qBound(6, exponent - 1, mostDigits);
+    const double lastDigit = std::pow(10, std::floor(std::log10(own)) + 1 - digits);
+    return own == listed || qAbs(own - listed) < lastDigit;
 }
 
 QList<QStringList> readCsv(QString text, QuotedCells quotedCells)

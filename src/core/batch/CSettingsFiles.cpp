@@ -52,13 +52,15 @@ void restoreSerials(QList<QStringList>& lines, const QList<CUIDeviceBean>& devic
 {
     QMultiHash<QString, QString> serials; // by address
     for (const CUIDeviceBean& dev : devices) {
-        if (!dev.m_strSerialNum.isEmpty() && !serials.contains(dev.m_strIp, dev.m_strSerialNum))
+        if (!dev.m_strSerialNum.trimmed().isEmpty() && !serials.contains(dev.m_strIp, dev.m_strSerialNum))
             serials.insert(dev.m_strIp, dev.m_strSerialNum);
     }
     // Two devices behind one address may look the same by now, and only one of them may have been chosen.
     QSet<QStringList> listed;
     QSet<QStringList> listedTwice;
+    QSet<QStringList> named; // address and serial number
     for (const QStringList& line : qAsConst(lines)) {
+        named.insert(line.mid(0, 2));
         const QStringList entry = line.mid(0, byChannel ? 3 : 2);
         if (listed.contains(entry))
             listedTwice.insert(line.mid(0, 2));
@@ -70,7 +72,9 @@ void restoreSerials(QList<QStringList>& lines, const QList<CUIDeviceBean>& devic
             if (holdsSerial(line.value(1), serial))
                 fitting.append(serial);
         }
-        if (fitting.size() == 1 && !listedTwice.contains(line.mid(0, 2)))
+        // A device with a line of its own takes no other.
+        if (fitting.size() == 1 && !listedTwice.contains(line.mid(0, 2)) &&
+            !named.contains({line[0], fitting.first()}))
             line[1] = fitting.first();
     }
 }
