@@ -494,6 +494,38 @@ private slots:
         QCOMPARE(registry.find(first.m_lDevId)->m_nLoginState, int(LOGIN_STATE_NEW));
     }
 
+    /// A camera of the project comes back from a reset, at the address of all new cameras.
+    void aSearchShowsNoDeviceOnlineWithALoginThatItNoLongerTakes()
+    {
+        CUIDeviceBean before = storedDevice(50, answerOf("B", "10.0.0.50", "bb"));
+        before.m_strSubnetMask = "255.255.255.0";
+        CDeviceRegistry registry;
+        registry.setStored({before}, 50);
+        registry.showProject(3);
+        const CUIDeviceBean first = registry.merge(answerOf("A", "10.0.0.1", "aa"), {}).login.value();
+        registry.merge(answerOf("B", "10.0.0.1", "bb"), {});
+        CUIDeviceBean login = loginAt(first, "B", "bb");
+        login.m_enDevTask = DEV_TASK_SEARCH;
+        QCOMPARE(registry.identify(login), qint64(50));
+        QCOMPARE(registry.find(50)->m_strPassword, first.m_strPassword);
+    }
+
+    /// A recorder can take long to tell its channels, and be given an address of its own meanwhile.
+    void aSlowLoginOfASearchPutsNoDeviceBackWhereItWas()
+    {
+        CDeviceRegistry registry;
+        registry.showProject(Saved);
+        const CUIDeviceBean first = registry.merge(answerOf("A", "10.0.0.1", "aa"), {}).login.value();
+        registry.merge(answerOf("B", "10.0.0.1", "bb"), {});
+        CUIDeviceBean login = loginAt(first, "B", "bb");
+        login.m_enDevTask = DEV_TASK_SEARCH;
+        registry.changeAndStore(2, stSqlTask::ModifyAddresses,
+                                [](CUIDeviceBean& dev) { moveDevice(dev, "10.0.0.2", 80); });
+        registry.identify(login);
+        QCOMPARE(registry.find(2)->m_strIp, "10.0.0.2");
+        QCOMPARE(registry.count(), 2);
+    }
+
     void projectsThatSharedAnAddressPartWhenItsDeviceTellsWhoItIs()
     {
         CUIDeviceBean shared = typedDevice("10.0.0.1");

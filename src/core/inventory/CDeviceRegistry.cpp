@@ -446,13 +446,17 @@ qint64 CDeviceRegistry::replace(qint64 id, const CUIDeviceBean& login)
 {
     const CUIDeviceBean* const listed = m_records.listed().find(id);
     const std::optional<CUIDeviceBean> expected = listed ? std::make_optional(*listed) : std::nullopt;
+    const bool isSearch = login.m_enDevTask == DEV_TASK_SEARCH;
     // The expected one may have been found at its new address meanwhile, and a search has found it here.
-    const bool isMissing =
-        expected && isSameAddress(*expected, login) && login.m_enDevTask != DEV_TASK_SEARCH;
+    const bool isMissing = expected && isSameAddress(*expected, login) && !isSearch;
 
     if (const CUIDeviceBean* same = m_records.listed().findSame(login)) {
         CUIDeviceBean moved = *same;
-        if (!isSameAddress(moved, login) || !hasAcceptedLogin(moved)) {
+        // The answers to a search tell where devices are. Its logins can take long, and come from an old
+        // address.
+        if (isSearch && !isSameAddress(moved, login))
+            return -1;
+        if (!isSameAddress(moved, login) || moved.m_nLoginState != LOGIN_STATE_ONLINE) {
             moveDevice(moved, login.m_strIp, login.m_nPort);
             copyLogin(login, moved);
             moved.m_nLoginState = LOGIN_STATE_ONLINE;
