@@ -197,6 +197,9 @@ private slots:
         QCOMPARE(saidAfterSavingInto(program, "Harbour"), "Unable to save!");
         QCOMPARE(Installer::storedIn("Harbour").values(), QList<CUIDeviceBean>{camera});
         QVERIFY(askedAtTheEnd(program).contains("haven't been saved"));
+        QCOMPARE(saidAfterSavingInto(program, "Yard"), "Saved successfully.");
+        QCOMPARE(saidAfterSavingInto(program, "Harbour"), "Unable to save!");
+        QCOMPARE(saidAfterSavingInto(program, "Yard"), "Saved successfully.");
     }
 
 private:

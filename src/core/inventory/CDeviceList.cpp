@@ -208,7 +208,8 @@ void CDeviceList::showProject(qint64 id)
 
 CDeviceList::SaveResult CDeviceList::saveToProject(qint64 id, const QList<CUIDeviceBean>& devices)
 {
-    const int room = CDeviceRegistry::MostDevices - m_registry.storedIdsOf(id).size();
+    QSet<qint64> saved = m_registry.storedIdsOf(id);
+    const int room = CDeviceRegistry::MostDevices - saved.size();
     if (room <= 0)
         return ProjectFull;
     const QList<CUIDeviceBean> missing = m_registry.missingFrom(id, devices);
@@ -219,10 +220,12 @@ CDeviceList::SaveResult CDeviceList::saveToProject(qint64 id, const QList<CUIDev
         announceChange();
     if (!allFit)
         return LimitReached;
+    for (const CUIDeviceBean& dev : missing)
+        saved.insert(dev.m_lDevId);
     const CDeviceRegistry::DeviceMap listed = m_registry.defaultDevices();
     const bool allSaved = std::none_of(devices.cbegin(), devices.cend(), [&](const CUIDeviceBean& dev) {
         const auto now = listed.constFind(dev.m_lDevId);
-        return now != listed.cend() && !isIdentified(*now) && now->m_setProjectId.isEmpty();
+        return now != listed.cend() && !isIdentified(*now) && !saved.contains(now->m_lDevId);
     });
     return allSaved ? Saved : AddressTaken;
 }
