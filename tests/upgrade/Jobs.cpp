@@ -82,6 +82,29 @@ private slots:
         QVERIFY(CDeviceLocks::Change(changed));
     }
 
+    /// Both are known by their address only, and one comes after the other.
+    void anUpgradeDoesNotFollowTheDeviceThatHadItsAddressBefore()
+    {
+        CDeviceLocks& locks = CDeviceLocks::instance();
+        CUIDeviceBean first;
+        first.m_lDevId = 1;
+        first.m_strIp = "10.64.0.1";
+        CUIDeviceBean next = first;
+        next.m_lDevId = 2;
+        CUIDeviceBean changed = first;
+        auto change = std::make_unique<CDeviceLocks::Change>(changed);
+        locks.hold("first", first);
+        changed.m_strIp = "10.64.0.2";
+        change.reset();
+        locks.hold("next", next);
+        locks.followChange(first);
+        locks.followChange(next);
+        locks.release("first");
+        locks.release("next");
+        QCOMPARE(first.m_strIp, "10.64.0.2");
+        QCOMPARE(next.m_strIp, "10.64.0.1");
+    }
+
     void anUpgradeDoesNotTakeTheLoginOfAChangeThatFailed()
     {
         WatchedEngine run(cameraSite(1));

@@ -30,17 +30,23 @@ CDeviceLocks::Access CDeviceLocks::accessOf(const CUIDeviceBean& dev)
     return {{dev.m_strIp, dev.m_nPort}, {dev.m_strUserName, dev.m_strPassword}};
 }
 
-/// An upgrade without a serial number is for whichever device answers at its address. So a change always has
-/// the address among its names.
-QStringList CDeviceLocks::namesOf(const CUIDeviceBean& dev, bool isChange)
+/// Id and serial number, which stay with the device when it moves.
+QStringList CDeviceLocks::lastingNamesOf(const CUIDeviceBean& dev)
 {
     QStringList names;
     if (dev.m_lDevId >= 0)
         names.append(QString::number(dev.m_lDevId));
-    const QString serial = dev.m_strSerialNum.trimmed();
-    if (!serial.isEmpty())
-        names.append("SN " + serial);
-    if ((isChange || serial.isEmpty()) && !dev.m_strIp.isEmpty())
+    if (!dev.m_strSerialNum.trimmed().isEmpty())
+        names.append("SN " + dev.m_strSerialNum.trimmed());
+    return names;
+}
+
+/// An upgrade without a serial number is for whichever device answers at its address. So a change always has
+/// the address among its names.
+QStringList CDeviceLocks::namesOf(const CUIDeviceBean& dev, bool isChange)
+{
+    QStringList names = lastingNamesOf(dev);
+    if ((isChange || dev.m_strSerialNum.trimmed().isEmpty()) && !dev.m_strIp.isEmpty())
         names.append(addressAndPort(dev));
     return names;
 }
@@ -72,8 +78,12 @@ void CDeviceLocks::end(const QStringList& names, const Access& before, const Acc
 {
     const std::lock_guard<std::mutex> lock(m_mutex);
     count(m_changing, names, -1);
-    for (const QString& name : names) {
-        if (m_held.contains(name))
+    if (!containsAny(m_held, names))
+        return;
+    for (const QStringList& held : qAsConst(m_holders)) {
+        const bool isMeant = std::any_of(held.cbegin(), held.cend(),
+                                         [&](const QString& name) { return names.contains(name); });
+        for (const QString& name : isMeant ? held : QStringList())
             m_changed[name].append({before, after});
     }
 }
@@ -111,7 +121,7 @@ void CDeviceLocks::followChange(CUIDeviceBean& dev) const
 {
     const std::lock_guard<std::mutex> lock(m_mutex);
     Access access = accessOf(dev);
-    for (const QString& name : namesOf(dev, false)) {
+    for (const QString& name : lastingNamesOf(dev)) { // another device may have the address by now
         for (const auto& [before, after] : m_changed.value(name)) {
             if (access.address == before.address)
                 access.address = after.address;
