@@ -421,6 +421,40 @@ private slots:
         }
     }
 
+    void leavesEachDeviceWhatThePlatformDoesntShow()
+    {
+        const auto setTexts = [](const char* address, const QString& text) {
+            Server server = serverOf(address);
+            setRecordText(server.deviceNo, text);
+            setRecordText(server.userName, text);
+            SiteControl::device(address).setRecord(KAVRIX_GET_INTELLIGENT_SERVER, 1, server);
+        };
+        const auto textsOf = [](const char* address) {
+            const Server server = serverOf(address);
+            return QString(server.deviceNo) + ' ' + server.userName;
+        };
+        setServer(51);
+        setTexts(Camera, "first");
+        setTexts(Lenient, "second");
+        m_run->open({Camera, Lenient}, "Intelligent Server");
+        const QString allSaved = "2 device(s) succeeded, 0 device(s) failed.";
+        QCOMPARE(m_run->save(), allSaved);
+        QCOMPARE(textsOf(Camera), "first first");
+        QCOMPARE(textsOf(Lenient), "second first");
+
+        setTexts(Lenient, "second");
+        chooseEntry(dialog(), "oPlatformTypeCbo", "KRT");
+        QCOMPARE(m_run->save(), allSaved);
+        QCOMPARE(textsOf(Lenient), "first second");
+
+        typeInto(dialog(), "oDevNoEdt", "new-1");
+        SiteControl::inject(
+            Fault("KAVRIX_GetDevConfig").of(Lenient).command(KAVRIX_GET_INTELLIGENT_SERVER).failsWith(10));
+        QCOMPARE(m_run->save(), "1 device(s) succeeded, 1 device(s) failed.");
+        QCOMPARE(textsOf(Camera), "new-1 first");
+        QCOMPARE(textsOf(Lenient), "first second");
+    }
+
 private:
     static Server fromBytes(const QByteArray& bytes)
     {

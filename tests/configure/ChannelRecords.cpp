@@ -20,6 +20,7 @@ struct Setting {
     QList<int> commands;
     std::function<void(Engine& engine, Records& records, CUIDeviceBean& dev)> send;
     const char* device = "192.168.61.11";
+    int changed = -1; ///< the byte that the test changes; the last one when negative
 };
 
 std::function<void(Engine&, Records&, CUIDeviceBean&)> image(ULONG item)
@@ -62,7 +63,9 @@ const QMap<QString, Setting>& settings()
          {{KAVRIX_SET_INTELLIGENT_SERVER},
           [](Engine& engine, Records& records, CUIDeviceBean& dev) {
               engine.onReadyModifyServer(records[0].data(), dev);
-          }}},
+          },
+          "192.168.61.11",
+          offsetof(KAVRIX_INTELLIGENT_SERVER_S, serverIp)}},
         {"camera motion",
          {{KAVRIX_SET_MOTION_AREA, KAVRIX_SET_MOTION_GRID, KAVRIX_SET_MOTION_MODE, KAVRIX_SET_MOTION_INTERVAL,
            KAVRIX_SET_MOTION_PLAN},
@@ -119,7 +122,8 @@ private slots:
         for (const int command : setting.commands) {
             before.append(device.record(command, 1));
             wanted.append(before.last());
-            *(wanted.last().end() - 1) ^= 1;
+            QByteArray& record = wanted.last();
+            record.data()[setting.changed < 0 ? record.size() - 1 : setting.changed] ^= 1;
         }
         Records sent = wanted;
         if (refused)

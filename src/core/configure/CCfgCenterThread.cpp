@@ -443,8 +443,7 @@ void CCfgCenterThread::onReadyModifyAudio(void* audio, CUIDeviceBean& dev)
 
 void CCfgCenterThread::onReadyModifyServer(void* server, CUIDeviceBean& dev)
 {
-    run(dev,
-        writeChannelRecord(copyRecord<KAVRIX_INTELLIGENT_SERVER_S>(server), KAVRIX_SET_INTELLIGENT_SERVER));
+    run(dev, writeIntelligentServer(copyRecord<KAVRIX_INTELLIGENT_SERVER_S>(server)));
 }
 
 void CCfgCenterThread::onReadyModifyMotion(void* grid, void* schedule, void* linkage, CUIDeviceBean& dev)

@@ -66,6 +66,31 @@ DeviceOperation readServerSettings(std::shared_ptr<ServerReading> reading)
         OPERATE_STATUS_GET_CFG_FAILED);
 }
 
+DeviceOperation writeIntelligentServer(RecordCopy<KAVRIX_INTELLIGENT_SERVER_S> server)
+{
+    return DeviceOperation([server](CUIDeviceBean& dev) {
+        using Server = KAVRIX_INTELLIGENT_SERVER_S;
+        Server own;
+        if (!checked(dev, readConfig(dev, dev.m_lChannelId, KAVRIX_GET_INTELLIGENT_SERVER, own),
+                     "%1 KAVRIX_GetDevConfig:get intelligent server info failed,ErrorCode:%2"))
+            return settle(dev, false);
+        const auto take = [&](auto... fields) {
+            (std::memcpy(&(own.*fields), &((*server).*fields), sizeof(own.*fields)), ...);
+        };
+        take(&Server::serverIp, &Server::serverPort, &Server::platformType);
+        if (server->platformType == OwnProtocol) {
+            take(&Server::cameraNo, &Server::deviceNo);
+        } else {
+            take(&Server::deviceId, &Server::userName, &Server::coordinateMode, &Server::connectionMode,
+                 &Server::reportDataTypes);
+            if (server->accessCode[0])
+                take(&Server::accessCode, &Server::accessCodeGiven);
+        }
+        const int32_t written = writeConfig(dev, dev.m_lChannelId, KAVRIX_SET_INTELLIGENT_SERVER, own);
+        return settle(dev, checked(dev, written, "Dev(addr:%1) KAVRIX_SetDevConfig failed, ErrorCode:%2"));
+    });
+}
+
 DeviceOperation writeServerSettings(const stServerImportCfg& servers)
 {
     return DeviceOperation([servers](CUIDeviceBean& dev) {

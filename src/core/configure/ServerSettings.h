@@ -3,6 +3,9 @@
 #include "KavrixSDK.h"
 #include "configure/DeviceOperation.h"
 
+/// The protocols between a camera and its intelligent server.
+enum ServerPlatform : uint32_t { OwnProtocol = 1, ImageDatabase = 51 };
+
 /// The servers of one camera, as a settings file gives them. The device's task says which of them is meant.
 struct stServerImportCfg {
     KAVRIX_MANAGER_SERVER_S m_stManager;
@@ -26,5 +29,8 @@ inline bool isServerExport(const CUIDeviceBean& dev)
 }
 
 DeviceOperation readServerSettings(std::shared_ptr<ServerReading> reading);
+/// Writes the server with the fields of its platform type. In all others the device keeps what it has; one
+/// that doesn't tell this is sent nothing.
+DeviceOperation writeIntelligentServer(RecordCopy<KAVRIX_INTELLIGENT_SERVER_S> server);
 /// A device with another task fails without a call.
 DeviceOperation writeServerSettings(const stServerImportCfg& servers);

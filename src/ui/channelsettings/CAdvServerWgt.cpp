@@ -3,6 +3,7 @@
 #include "CustomEdt.h"
 #include "base/CCustomizedProduct.h"
 #include "base/Common.h"
+#include "configure/ServerSettings.h"
 #include "device/RecordText.h"
 #include "widgets/CGroupHeading.h"
 #include "widgets/CLimitValidator.h"
@@ -18,7 +19,6 @@
 namespace
 {
 
-enum Platform : uint { OwnProtocol = 1, ImageDatabase = 51 };
 constexpr int LeastPort = 1025;
 constexpr int MostPort = 65535;
 

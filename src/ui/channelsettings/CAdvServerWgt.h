@@ -23,11 +23,9 @@ public:
     void setPageEnabled(bool enabled) { setEnabled(enabled); }
     /// Always true.
     bool setServerCfg(const KAVRIX_INTELLIGENT_SERVER_S* server);
-    /// Gives the record as the device has it, with the values on show. False after a warning: it must not be
-    /// sent then.
+    /// Gives the record as it was read, with the values on show. False after a warning: it must not be sent
+    /// then.
     bool getServerCfg(KAVRIX_INTELLIGENT_SERVER_S* server);
-    /// The device has this record now. The fields stay as they are.
-    void keepServerCfg(const KAVRIX_INTELLIGENT_SERVER_S& server) { m_server = server; }
 
 private:
     QWidget* makeServerFrame();

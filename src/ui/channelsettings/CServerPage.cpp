@@ -23,9 +23,8 @@ void CServerPage::setPageEnabled(bool enabled)
     m_widget->setPageEnabled(enabled);
 }
 
-void CServerPage::fill(const CUIDeviceBean& dev)
+void CServerPage::fill(const CUIDeviceBean&)
 {
-    m_device = dev;
     m_widget->setServerCfg(&m_settings.server);
 }
 
@@ -34,16 +33,9 @@ void CServerPage::save()
     const auto server = std::make_shared<KAVRIX_INTELLIGENT_SERVER_S>();
     if (!m_widget->getServerCfg(server.get()))
         return;
-    ChannelSave change(type(), [this, server](CUIDeviceBean& dev) {
+    const ChannelSave change(type(), [this, server](CUIDeviceBean& dev) {
         if (isFrontEnd(dev.m_lDevType))
             emit m_dialog->sigSetServerCfg(server.get(), dev);
     });
-    change.after = [this, server](bool succeeded) {
-        if (succeeded)
-            m_widget->keepServerCfg(*server);
-        // Of several devices, another one may have refused it.
-        else if (m_settings.readServerCfg(m_device).succeeded)
-            m_widget->keepServerCfg(m_settings.server);
-    };
     emit sigSave(change);
 }

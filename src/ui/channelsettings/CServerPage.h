@@ -19,5 +19,4 @@ private:
     void fill(const CUIDeviceBean& dev) override;
 
     CAdvServerWgt* const m_widget;
-    CUIDeviceBean m_device;
 };
