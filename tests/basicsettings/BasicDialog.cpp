@@ -140,6 +140,8 @@ private slots:
         row("months", "DST", {{"oStartMonCmb", "May"}, {"oEndMonCmb", "May"}},
             "The DST start and end months cannot be the same.");
         row("address", "Network", {{"oIpAddrWgt", "10.0.0.255"}}, "Please enter valid IP addresses.");
+        row("broadcast address", "Network", {{"oIpAddrWgt", "10.0.0.127"}, {"oSubnetWgt", "255.255.255.128"}},
+            "Please enter valid IP addresses.");
         row("mask", "Network", {{"oSubnetWgt", "0.0.0.0"}}, "The subnet mask cannot be empty.");
         row("hidden gateway", "Network", {{"oGatewayWgt", ""}, {"oIpTypeCmb", "DHCP"}},
             "The gateway cannot be empty.");

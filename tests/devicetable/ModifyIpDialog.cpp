@@ -184,6 +184,9 @@ private slots:
                                            << "5" << -1 << "Please enter valid subnet mask.";
         QTest::newRow("a new address by hand") << ""
                                                << "192.168.1" << int(Column::NewIpColumn) << address;
+        QTest::newRow("a broadcast address by hand")
+            << ""
+            << "192.168.1.255" << int(Column::NewIpColumn) << address;
         QTest::newRow("a mask by hand")
             << ""
             << "..." << int(Column::SubnetMaskColumn) << "Please enter valid subnet mask.";

@@ -23,20 +23,21 @@ private slots:
             int cell;
             const char* text;
         } edits[] = {{NewAddress, " 10.64.1.001"}, // only untidy
-                     {Mask, "255.255.255.1"},      {Mask, ""},
-                     {Gateway, "192.168.1.256"},   {Gateway, ""},
-                     {NewAddress, "224.168.1.40"}, {NewAddress, "127.0.0.1"}};
-        RunningProgram program(R"({"generate": [{"count": 7, "from": "10.64.0.1", "subnetMask": "255.255.0.0",
+                     {NewAddress, "10.64.1.255"},  // no broadcast address with this mask
+                     {NewAddress, "10.64.255.255"}, {Mask, "255.255.255.1"}, {Mask, ""},
+                     {Gateway, "192.168.1.256"},    {Gateway, ""},           {NewAddress, "224.168.1.40"},
+                     {NewAddress, "127.0.0.1"}};
+        RunningProgram program(R"({"generate": [{"count": 9, "from": "10.64.0.1", "subnetMask": "255.255.0.0",
             "gateway": "10.64.0.254"}]})");
         program.start();
         const Installer installer(program);
-        QVERIFY(installer.seesDevices(7));
+        QVERIFY(installer.seesDevices(9));
         installer.checkAll();
 
         const QString path = program.folder.path() + "addresses.csv";
         const auto edit = [&] {
             QList<QByteArray> lines = readFile(path).split('\n');
-            for (int camera = 0; camera < 7; ++camera) {
+            for (int camera = 0; camera < 9; ++camera) {
                 QList<QByteArray> cells = lines[camera + 1].split(',');
                 cells[edits[camera].cell] = edits[camera].text;
                 lines[camera + 1] = cells.join(',');
@@ -44,19 +45,19 @@ private slots:
             writeFile(path, lines.join('\n'));
         };
         QCOMPARE(exportAndImport(installer, path, edit),
-                 "Completed. 1 device(s) succeeded, 6 device(s) failed.");
+                 "Completed. 2 device(s) succeeded, 7 device(s) failed.");
         const auto shows = [&](const char* status) {
             return installer.column(CBasicTableModel::StatusColumn).values().count(status);
         };
-        QTRY_COMPARE(shows("Modification failed(invalid IP) "), 6);
-        QCOMPARE(shows("Modification succeeded"), 1);
-        QTRY_VERIFY(SiteControl::device("10.64.1.1"));
-        for (int camera = 2; camera <= 7; ++camera) {
+        QTRY_COMPARE(shows("Modification failed(invalid IP) "), 7);
+        QCOMPARE(shows("Modification succeeded"), 2);
+        QTRY_VERIFY(SiteControl::device("10.64.1.1") && SiteControl::device("10.64.1.255"));
+        for (int camera = 3; camera <= 9; ++camera) {
             const DeviceControl device = SiteControl::device(QString("10.64.0.%1").arg(camera));
             QVERIFY2(device, qPrintable(QString::number(camera)));
             QCOMPARE(device.subnetMask() + ' ' + device.gateway(), "255.255.0.0 10.64.0.254");
         }
-        QCOMPARE(SiteControl::calls("KAVRIX_ModifyDeviceAddr"), 1);
+        QCOMPARE(SiteControl::calls("KAVRIX_ModifyDeviceAddr"), 2);
     }
 
     void takesAnAddressFromASpreadsheetThatRoundsTheSerialNumber()

@@ -23,7 +23,15 @@ bool isMask(const QString& text)
     return text == uintToIpStr(mask) && mask != 0 && (~mask & (~mask + 1)) == 0;
 }
 
+bool isHostAddress(const QString& address, const QString& mask)
+{
+    const quint32 hostBits = ~ipQStrToUint(mask);
+    const quint32 host = ipQStrToUint(address) & hostBits;
+    // A network of one or two addresses gives all of them to devices.
+    return hostBits <= 1 || (host != 0 && host != hostBits);
+}
+
 bool isUsableAddress(const QString& address, const QString& mask, const QString& gateway)
 {
-    return isValidIPv4(address) && isMask(mask) && isValidIPv4(gateway);
+    return isValidIPv4(address) && isMask(mask) && isHostAddress(address, mask) && isValidIPv4(gateway);
 }

@@ -320,7 +320,7 @@ QString CMdfIpDlg::findError()
             return tr("Please enter valid subnet mask.");
         if (row.m_strGateway.isEmpty())
             return tr("The gateway cannot be empty.");
-        if (!isValidIPv4(row.m_strGateway))
+        if (!isUsableAddress(row.m_strNewIp, row.m_strSubnetMask, row.m_strGateway))
             return wrongAddress;
     }
     return {};
