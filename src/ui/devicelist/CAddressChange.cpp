@@ -319,13 +319,21 @@ void CAddressChange::importFile(const QString& path, const QList<CUIDeviceBean>&
         bool isNumber = false;
         dev.m_strSerialNum.toDouble(&isNumber);
         const bool mayBeRounded = isNumber && !dev.m_strMac.isEmpty();
+        const auto isNamed = [&](const CBatchEditNetAddrBean& candidate) {
+            return isIdentified(dev) && candidate.m_strMac == dev.m_strMac &&
+                   (mayBeRounded || candidate.m_strSerialNum == dev.m_strSerialNum);
+        };
         const auto isMeant = [&](const CBatchEditNetAddrBean& candidate) {
             // Of a device that was added by its address, only the export may know who it is.
-            return candidate.m_strOldIp == dev.m_strIp &&
-                   (!isIdentified(dev) || (candidate.m_strMac == dev.m_strMac &&
-                                           (mayBeRounded || candidate.m_strSerialNum == dev.m_strSerialNum)));
+            return candidate.m_strOldIp == dev.m_strIp && (!isIdentified(dev) || isNamed(candidate));
         };
-        const auto row = std::find_if(fileRows.cbegin(), fileRows.cend(), isMeant);
+        // An earlier import of the file has moved it.
+        const auto hasMoved = [&](const CBatchEditNetAddrBean& candidate) {
+            return candidate.m_strNewIp == dev.m_strIp && isNamed(candidate);
+        };
+        auto row = std::find_if(fileRows.cbegin(), fileRows.cend(), isMeant);
+        if (row == fileRows.cend())
+            row = std::find_if(fileRows.cbegin(), fileRows.cend(), hasMoved);
         const bool isAmbiguous = !isIdentified(dev) && row != fileRows.cend() &&
                                  std::any_of(std::next(row), fileRows.cend(), isMeant);
         if (row == fileRows.cend() || isAmbiguous) {
@@ -335,6 +343,7 @@ void CAddressChange::importFile(const QString& path, const QList<CUIDeviceBean>&
         }
         rows.append(*row);
         rows.last().m_lDevId = dev.m_lDevId;
+        rows.last().m_strOldIp = dev.m_strIp;
         if (mayBeRounded)
             rows.last().m_strSerialNum = dev.m_strSerialNum;
         rows.last().m_strOldPassword = dev.m_strPassword;
