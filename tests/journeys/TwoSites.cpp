@@ -135,6 +135,40 @@ private slots:
                      QStringList(camerasOf(project)).replaceInStrings("Harbour2", "Spare2"));
     }
 
+    void theNextSiteStartsWithAnEmptyList_data()
+    {
+        QTest::addColumn<QString>("project"); ///< for the next site; none to empty the list
+        QTest::newRow("the list is cleared") << QString();
+        QTest::newRow("a project is added") << "Riverside";
+    }
+    void theNextSiteStartsWithAnEmptyList()
+    {
+        QFETCH(QString, project);
+        RunningProgram program(siteOf("Harbour"));
+        program.start();
+        const Installer installer(program);
+        QVERIFY(installer.seesDevices(CameraCount));
+        installer.checkAll();
+        QVERIFY(installer.changePassword(
+            passwordOf("Harbour"), [&] { return summary(installer.devices()) == camerasOf("Harbour"); }));
+        QVERIFY(installer.save("Harbour"));
+        if (project.isEmpty()) {
+            installer.checkAll();
+            installer.press("Delete");
+        } else {
+            addProject(program, project); // and opens it
+        }
+        QTRY_VERIFY(installer.devices().isEmpty());
+
+        travel(siteOf("Riverside"));
+        QCOMPARE(messagesDuring([&] { installer.press("Search"); }), QStringList());
+        QVERIFY(installer.seesDevices(CameraCount));
+        QVERIFY(logsIn(installer));
+        QCOMPARE(summary(installer.devices()).replaceInStrings("870293", passwordOf("Riverside")),
+                 camerasOf("Riverside"));
+        QCOMPARE(summary(Installer::storedIn("Harbour")), camerasOf("Harbour"));
+    }
+
 private:
     static void travel(const QString& site, const QString& password = {})
     {
