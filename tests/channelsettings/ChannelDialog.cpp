@@ -389,12 +389,14 @@ private slots:
         for (const int round : {10, 20}) {
             for (int i = 0; i < Cameras.size(); ++i) {
                 KAVRIX_SCENE_TEMPLATES_S tuned = pictures(Cameras[i]);
-                tuned.templates[1].reserved3[5] = uint8_t(round + i);
+                tuned.templates[1].reserved3[5] = tuned.reserved2[5] = uint8_t(round + i);
                 SiteControl::device(Cameras[i]).setRecord(KAVRIX_GET_ALL_SCENE_TEMPLATE, 1, tuned);
             }
             QCOMPARE(clickSwitch(), "Saved!");
-            for (int i = 0; i < Cameras.size(); ++i)
+            for (int i = 0; i < Cameras.size(); ++i) {
                 QCOMPARE(int(pictures(Cameras[i]).templates[1].reserved3[5]), round + i);
+                QCOMPARE(int(pictures(Cameras[i]).reserved2[5]), round + i);
+            }
             QCOMPARE(clickSwitch(), "Saved!");
         }
 

@@ -61,6 +61,8 @@ bool readPictures(const CUIDeviceBean& dev, KAVRIX_SCENE_TEMPLATES_S& scenes)
         take(&KAVRIX_SCENE_TEMPLATE_S::reserved3);
         take(&KAVRIX_SCENE_TEMPLATE_S::reserved4);
     }
+    scenes.reserved1 = held.reserved1;
+    std::memcpy(scenes.reserved2, held.reserved2, sizeof(scenes.reserved2));
     return true;
 }
 
