@@ -682,6 +682,23 @@ private slots:
         QCOMPARE(told.size(), 2);
     }
 
+    /// Since the order it has got another address, and its record has become one with another.
+    void aDeletedDeviceIsFreeAlsoWhenItIsListedAnewSinceItsOrder()
+    {
+        Centre centre;
+        QList<CUIDeviceBean> devices = centre.solutionCameras(2, DEV_TASK_SOLUTION_UPGRADE);
+        for (CUIDeviceBean& dev : devices)
+            dev.m_strSerialNum = SiteControl::device(dev.m_strIp).serial();
+        centre.setWindow(3600, 7200);
+        centre->upgradeSolution(devices);
+        devices[0].m_lDevId = 12;
+        devices[0].m_strIp = "10.64.0.99";
+        centre->takeListed(devices);
+        centre->forgetDeleted(devices.mid(0, 1));
+        QVERIFY(bool(CDeviceLocks::Change(devices[0])));
+        QVERIFY(!CDeviceLocks::Change(devices[1]));
+    }
+
     void aDeletionSparesTheTaskThatHasNotBeenReadYet()
     {
         Centre centre;

@@ -63,17 +63,32 @@ static CUIDeviceBean cancelled(const CUIDeviceBean& order, const CUIDeviceBean& 
     return dev;
 }
 
+/// What a device keeps when it moves. A new record of it has another id.
+static QStringList lastingNames(const CUIDeviceBean& dev)
+{
+    QStringList names;
+    if (dev.m_lDevId >= 0)
+        names.append(QString::number(dev.m_lDevId));
+    if (!dev.m_strSerialNum.isEmpty())
+        names.append("SN " + dev.m_strSerialNum);
+    return names;
+}
+
 /// A device can move between its orders, and its job tells of it under the new address. All that it waits for
 /// stays in one entry, or it would go on waiting when a part of that has ended.
 QString CWaitingUpgrades::keyOf(const CUIDeviceBean& dev) const
 {
-    const QString key = m_keys.value(dev.m_lDevId);
-    const auto entry = m_entries.constFind(key);
-    const auto isOfDevice = [&dev](const Order& order) { return order.dev.m_lDevId == dev.m_lDevId; };
-    const bool isStillThere =
-        entry != m_entries.cend() && (entry->last.m_lDevId == dev.m_lDevId ||
-                                      std::any_of(entry->orders.cbegin(), entry->orders.cend(), isOfDevice));
-    return isStillThere ? key : addressAndPort(dev);
+    for (const QString& name : lastingNames(dev)) {
+        const QString key = m_keys.value(name);
+        const auto entry = m_entries.constFind(key);
+        if (entry == m_entries.cend())
+            continue;
+        const auto isNamed = [&name](const Order& order) { return lastingNames(order.dev).contains(name); };
+        if (lastingNames(entry->last).contains(name) ||
+            std::any_of(entry->orders.cbegin(), entry->orders.cend(), isNamed))
+            return key;
+    }
+    return addressAndPort(dev);
 }
 
 bool CWaitingUpgrades::contains(const CUIDeviceBean& dev) const
@@ -84,8 +99,8 @@ bool CWaitingUpgrades::contains(const CUIDeviceBean& dev) const
 void CWaitingUpgrades::add(const CUIDeviceBean& dev, Reason reason)
 {
     const QString key = keyOf(dev);
-    if (dev.m_lDevId >= 0)
-        m_keys.insert(dev.m_lDevId, key);
+    for (const QString& name : lastingNames(dev))
+        m_keys.insert(name, key);
     Entry& entry = m_entries[key];
     if (entry.orders.isEmpty()) {
         const CUIDeviceBean* const last = m_results.lastOf(dev);
