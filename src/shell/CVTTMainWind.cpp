@@ -182,7 +182,6 @@ void CVTTMainWind::connectPages()
     connect(upgrades, &CUpgradeCenterForm::sigGetListed, devices,
             [devices](QList<CUIDeviceBean>& listed) { listed = devices->listedDevices(); });
     connect(upgrades, &CUpgradeCenterForm::sigBringUpToDate, devices, &CBasicMainWgt::bringUpToDate);
-    connect(devices, &CBasicMainWgt::sigDevicesDeleted, upgrades, &CUpgradeCenterForm::slotDevicesDeleted);
     connect(upgrades, &CUpgradeCenterForm::sigSyncDevStatusToSql, devices,
             &CBasicMainWgt::slotSyncDevUpgradeStatus);
     connect(upgrades, &CUpgradeCenterForm::sigUpdateDevChnList, devices,

@@ -28,8 +28,6 @@ const QString FromCloud = "X.5.4.D2";
 const QString FromFile = "X.9.9.D9";
 
 /// The program with four cameras and a recorder in a saved project, and somebody at its custom upgrade page.
-const QString CancelledText = "The scheduled upgrades of the deleted devices have been cancelled.";
-
 struct Upgrader {
     explicit Upgrader(int threadCount = 10)
     {
@@ -136,21 +134,6 @@ struct Upgrader {
         takeWindow();
         showPage();
         return order(checked);
-    }
-
-    /// Presses the button in the device list, agrees to everything and returns what the message boxes have
-    /// said.
-    QStringList deletes(const QString& button, int boxCount) const
-    {
-        QStringList texts;
-        const auto answer = [&texts](QWidget* box) {
-            texts << child<QLabel>(box, "oMsgLabel")->text();
-            click(box, "OK");
-        };
-        const int before = installer.devices().size();
-        installer.operate(button, answer,
-                          [&] { return installer.devices().size() < before && texts.size() >= boxCount; });
-        return texts;
     }
 
     RunningProgram program{Site};
@@ -597,49 +580,19 @@ private slots:
         QTRY_COMPARE_WITH_TIMEOUT(camera.version(), FromFile, 20000);
     }
 
-    void aDeletedDeviceIsTakenOutOfTheTask_data()
+    /// Many clear the list only to search anew.
+    void theTaskOutlivesAListThatIsCleared()
     {
-        QTest::addColumn<QString>("restarts");
-        QTest::addColumn<QString>("version");
-        QTest::newRow("in the same run") << "never" << Old;
-        QTest::newRow("before a restart") << "later" << Old;
-        QTest::newRow("from the default list alone, after a restart") << "before" << FromFile;
-    }
-    void aDeletedDeviceIsTakenOutOfTheTask()
-    {
-        QFETCH(QString, restarts);
-        QFETCH(QString, version);
         Upgrader user;
         QVERIFY(user.saveProject() && user.schedule({0, 1}));
-        if (restarts == "before") {
-            user.program.restart();
-            QTRY_VERIFY_WITH_TIMEOUT(user.hints().contains("will begin"), 60000);
-            QVERIFY(user.installer.seesDevices(5));
-        }
         user.program.window()->onShowBasicMainWgt();
-        user.installer.check("10.64.0.1");
-        const int toldCount = version == Old ? 1 : 0;
-        QCOMPARE(user.deletes("Delete", toldCount), QStringList(CancelledText).mid(0, toldCount));
-        QCOMPARE(user.installer.devices().size(), 4);
+        QVERIFY(user.installer.operate(
+            "Clear", [](QWidget* box) { click(box, "OK"); },
+            [&] { return user.installer.devices().isEmpty(); }));
         QVERIFY(user.hints().contains("will begin"));
-
         storeUpgradeWindow(-120, 7200);
-        if (restarts == "later")
-            user.program.restart();
-        else
-            user.takeWindow();
-        QTRY_VERIFY_WITH_TIMEOUT(user.versions()[1] == FromFile && user.hints().isEmpty(), 60000);
-        QCOMPARE(user.versions(), QStringList({version, FromFile, Old, Old}));
-    }
-
-    /// One clears the list to search anew, and the task is gone.
-    void clearingTheListTellsOnceThatTheTaskIsCancelled()
-    {
-        Upgrader user;
-        QVERIFY(user.saveProject() && user.schedule({0, 1}));
-        user.program.window()->onShowBasicMainWgt();
-        QCOMPARE(user.deletes("Clear", 2).mid(1), QStringList(CancelledText)); // after the question
-        QVERIFY(user.installer.devices().isEmpty() && user.hints().isEmpty());
+        user.takeWindow();
+        QTRY_COMPARE_WITH_TIMEOUT(user.versions(), QStringList({FromFile, FromFile, Old, Old}), 60000);
     }
 
     void deletingAnyProjectCancelsTheTask_data()

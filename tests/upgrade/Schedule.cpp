@@ -662,54 +662,6 @@ private slots:
         WAIT_FOR(centre.steps(devices[0]) == "14 2");
     }
 
-    void clearingTheListEndsAScheduledSolution()
-    {
-        Centre centre;
-        const QList<CUIDeviceBean> devices = centre.solutionCameras(2, DEV_TASK_SOLUTION_UPGRADE);
-        centre.setWindow(3600, 7200);
-        centre->upgradeSolution(devices);
-        QSignalSpy finished(centre.work.get(), &Dispatch::sigSolutionUpgradeFinished);
-        QSignalSpy told(centre.work.get(), &Dispatch::sigDeletedOrdersCancelled);
-        centre->forgetDeleted(devices.mid(1));
-        QVERIFY(taskIsStored() && finished.isEmpty());
-        QCOMPARE(centre.steps(devices[1]), "14 2");
-        QVERIFY(centre.waits(devices[0]));
-        centre->forgetDeleted(devices);
-        QCOMPARE(centre.steps(devices[0]), "14 2");
-        QCOMPARE(finished.value(0).value(0), QVariant(true)); // the solution page is free again
-        QVERIFY(!taskIsStored() && centre.isIdle());
-        centre->forgetDeleted(devices); // found again, they have nothing to lose
-        QCOMPARE(told.size(), 2);
-    }
-
-    /// Since the order it has got another address, and its record has become one with another.
-    void aDeletedDeviceIsFreeAlsoWhenItIsListedAnewSinceItsOrder()
-    {
-        Centre centre;
-        QList<CUIDeviceBean> devices = centre.solutionCameras(2, DEV_TASK_SOLUTION_UPGRADE);
-        for (CUIDeviceBean& dev : devices)
-            dev.m_strSerialNum = SiteControl::device(dev.m_strIp).serial();
-        centre.setWindow(3600, 7200);
-        centre->upgradeSolution(devices);
-        devices[0].m_lDevId = 12;
-        devices[0].m_strIp = "10.64.0.99";
-        centre->takeListed(devices);
-        centre->forgetDeleted(devices.mid(0, 1));
-        QVERIFY(bool(CDeviceLocks::Change(devices[0])));
-        QVERIFY(!CDeviceLocks::Change(devices[1]));
-    }
-
-    void aDeletionSparesTheTaskThatHasNotBeenReadYet()
-    {
-        Centre centre;
-        const QList<CUIDeviceBean> devices = centre.cameras(2, DEV_TASK_LOCAL_UPGRADE);
-        centre.setWindow(3600, 7200);
-        centre->upgrade(devices.mid(0, 1));
-        centre.restart();
-        centre->forgetDeleted(devices.mid(1));
-        QVERIFY(taskIsStored());
-    }
-
     void aTaskThatTookInADownloadLeavesNoDeviceLocked()
     {
         Centre centre;

@@ -309,7 +309,7 @@ void CUpgradeDispatch::releaseSolutionOrders(const QList<CUIDeviceBean>& devices
             dev.m_enUpgradeStatus = OPERATE_STATUS_IDLE;
             m_waiting.takeResult(dev);
         } else {
-            m_waiting.releaseOrders(dev, CWaitingUpgrades::ForAddress);
+            m_waiting.releaseOrder(dev);
         }
     }
 }
@@ -454,19 +454,6 @@ void CUpgradeDispatch::dropScheduledTask()
     m_waiting.release(CWaitingUpgrades::ForWindow);
     if (!solution.isEmpty())
         emit sigSolutionUpgradeCancelled(solution);
-}
-
-void CUpgradeDispatch::forgetDeleted(const QList<CUIDeviceBean>& devices)
-{
-    const QList<CUIDeviceBean> orders = m_schedule.remove(devices);
-    if (orders.isEmpty())
-        return;
-    m_oUpParam.m_bTaskEnable = m_schedule.state() != CUpgradeSchedule::None;
-    for (const CUIDeviceBean& order : orders)
-        m_waiting.releaseOrders(order, CWaitingUpgrades::ForWindow);
-    slotUpgradeFinish();
-    showUpgradeHint();
-    emit sigDeletedOrdersCancelled(!m_schedule.endsWithProgram());
 }
 
 // Cancelling

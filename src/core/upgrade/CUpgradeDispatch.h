@@ -62,8 +62,6 @@ public:
     void setParameters(const CUpgParamCfg& parameters);
     void loadUpgradeTask(const QList<CUIDeviceBean>& known);
 
-    /// Takes deleted devices out of the scheduled task. Their records name the projects that still have them.
-    void forgetDeleted(const QList<CUIDeviceBean>& devices);
     /// Ends the scheduled task and switches the time window off.
     void cancelScheduledTask();
     /// Upgrades that have begun go on.
@@ -88,9 +86,6 @@ signals:
     void sigWindowClosed();
     /// A task has been scheduled, but it will end with the program.
     void sigTaskNotStored();
-    /// The devices that the user has deleted had scheduled upgrades. Whether what is left of the task is
-    /// stored.
-    void sigDeletedOrdersCancelled(bool isRestStored);
     /// A confirmed upgrade starts nothing, because the time window is over.
     void sigWindowMissed();
     /// All upgrades that had begun have ended. Others waited until the time window was over, and won't come.

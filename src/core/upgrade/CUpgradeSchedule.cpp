@@ -192,27 +192,6 @@ void CUpgradeSchedule::waitFor(const QDateTime& start, const QList<CUIDeviceBean
     LOG_INFO(QStringLiteral("order upgrade device and channel count:[%1]").arg(m_lstOrderDev.size()));
 }
 
-QList<CUIDeviceBean> CUpgradeSchedule::remove(const QList<CUIDeviceBean>& deleted)
-{
-    identify(deleted);
-    QSet<qint64> ids;
-    for (const CUIDeviceBean& dev : deleted) {
-        if (!m_isRestored || dev.m_setProjectId.isEmpty())
-            ids.insert(dev.m_lDevId);
-    }
-    QList<CUIDeviceBean> left;
-    QList<CUIDeviceBean> removed;
-    for (const CUIDeviceBean& order : qAsConst(m_lstOrderDev))
-        (ids.contains(order.m_lDevId) ? removed : left).append(order);
-    if (removed.isEmpty())
-        return {};
-    if (left.isEmpty())
-        return take();
-    m_lstOrderDev = left;
-    store();
-    return removed;
-}
-
 void CUpgradeSchedule::miss()
 {
     m_orderTimer.stop();

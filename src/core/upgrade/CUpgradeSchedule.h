@@ -43,9 +43,6 @@ public:
     /// Adds the devices, if any, stores the task and waits for the start. Of two orders for the same part of
     /// a device the newer one counts.
     void waitFor(const QDateTime& start, const QList<CUIDeviceBean>& more);
-    /// Takes deleted devices out of the task and returns their orders. A task from an earlier run may belong
-    /// to any project, so it keeps devices that are still in one.
-    QList<CUIDeviceBean> remove(const QList<CUIDeviceBean>& deleted);
     void miss();
     /// Ends the task and returns its devices.
     QList<CUIDeviceBean> take();

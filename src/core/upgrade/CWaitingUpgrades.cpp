@@ -235,11 +235,11 @@ void CWaitingUpgrades::release(Reason reason)
         entry = release(entry, reason);
 }
 
-void CWaitingUpgrades::releaseOrders(const CUIDeviceBean& dev, Reason reason)
+void CWaitingUpgrades::releaseOrder(const CUIDeviceBean& dev)
 {
     const auto entry = m_entries.find(keyOf(dev));
     if (entry != m_entries.end())
-        release(entry, reason);
+        release(entry, ForAddress);
 }
 
 /// Returns the next entry.

@@ -30,8 +30,8 @@ public:
     // Their upgrades won't come: the devices get back the state that they had, but for a success.
     void releaseFromEngine();
     void release(Reason reason);
-    /// Only what waits at this address. Leaves the device alone when an earlier order has gone on.
-    void releaseOrders(const CUIDeviceBean& dev, Reason reason);
+    /// Leaves the device alone when an earlier order has gone on.
+    void releaseOrder(const CUIDeviceBean& dev);
 
 private:
     struct Order {

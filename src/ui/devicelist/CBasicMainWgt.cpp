@@ -490,7 +490,7 @@ void CBasicMainWgt::slotDeleteBtnClicked()
     const QList<CUIDeviceBean> devices = m_rows->checkedDevices();
     if (!m_rowCommands->canStart(devices))
         return;
-    removeDevices(devices);
+    m_list->remove(devices);
     m_rows->clearCheckedRows();
     emit sigDeleteDev();
     m_list->announceChange();
@@ -505,17 +505,9 @@ void CBasicMainWgt::slotClearBtnClicked()
     if (!confirm(this, tr("Are you sure you want to clear all devices under the project?")))
         return;
     stopPageActivity();
-    removeDevices(listedDevices());
+    m_list->remove(listedDevices());
     emit sigDeleteDev();
     m_list->announceChange();
-}
-
-void CBasicMainWgt::removeDevices(QList<CUIDeviceBean> devices)
-{
-    m_list->remove(devices);
-    for (CUIDeviceBean& dev : devices)
-        dev.m_setProjectId.remove(ULONG(getCurProjectId()));
-    emit sigDevicesDeleted(devices);
 }
 
 // Projects

@@ -108,8 +108,6 @@ signals:
     void sigFilteredListChanged();
     /// The rows have lost their checks; other pages drop theirs too.
     void sigDeleteDev();
-    /// The user has deleted these. Their records name the projects that still have them.
-    void sigDevicesDeleted(const QList<CUIDeviceBean>& devices);
     /// The page has dropped its work because all its devices are going, as with a change of the project.
     void sigActivityStopped();
     void sigUpdateColumn(CUICustomMadeBean& choice);
@@ -228,7 +226,6 @@ private:
     bool isBusy();
     void startSearch();
     void stopPageActivity();
-    void removeDevices(QList<CUIDeviceBean> devices);
     void showSaveResult(bool stored);
 
     std::unique_ptr<Ui::CBasicMainWgt> ui;

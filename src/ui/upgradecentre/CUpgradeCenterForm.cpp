@@ -70,17 +70,11 @@ void CUpgradeCenterForm::connectDispatch()
                                            : CMaintainThread::tr("Already the latest version."));
     };
     connect(work, &Dispatch::sigNothingToDownload, this, tellNothingToDownload, Qt::QueuedConnection);
-    const auto notStored = [] {
-        return tr("The upgrade task could not be saved. Keep the program open until it has run.");
+    const auto tellNotStored = [this] {
+        showWarning(frontWindow(this),
+                    tr("The upgrade task could not be saved. Keep the program open until it has run."));
     };
-    const auto tellNotStored = [=] { showWarning(frontWindow(this), notStored()); };
     connect(work, &Dispatch::sigTaskNotStored, this, tellNotStored, Qt::QueuedConnection);
-    const auto tellDeletedCancelled = [=](bool isRestStored) {
-        // A second message box would close the first.
-        const QString text = tr("The scheduled upgrades of the deleted devices have been cancelled.");
-        showWarning(frontWindow(this), isRestStored ? text : text + ' ' + notStored());
-    };
-    connect(work, &Dispatch::sigDeletedOrdersCancelled, this, tellDeletedCancelled, Qt::QueuedConnection);
     const auto tellWindowMissed = [this] {
         showWarning(frontWindow(this), tr("The time window for upgrades is over. Nothing will be upgraded."));
     };
@@ -213,11 +207,6 @@ void CUpgradeCenterForm::loadUpgradeTask()
     std::list<CUIDeviceBean> stored;
     CDevManager::instance()->GetAllElements(stored);
     m_dispatch->loadUpgradeTask(m_lstDevInfo + QList<CUIDeviceBean>(stored.cbegin(), stored.cend()));
-}
-
-void CUpgradeCenterForm::slotDevicesDeleted(const QList<CUIDeviceBean>& devices)
-{
-    m_dispatch->forgetDeleted(devices);
 }
 
 void CUpgradeCenterForm::update(CUIDeviceBean& dev)

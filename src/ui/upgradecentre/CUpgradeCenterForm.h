@@ -77,9 +77,6 @@ signals:
     void sigSolutionDevChnUpdate(const CUpgradeCenterForm::ChannelMap& devicesByOwner);
 
 public slots:
-    /// Devices that the user has deleted from the project on show. Their records name the projects that still
-    /// have them.
-    void slotDevicesDeleted(const QList<CUIDeviceBean>& devices);
     void slotUpdateDevChannelFinished(QMap<QStringList, QList<CUIDeviceBean>>& devicesByOwner);
     void slotCancelUgdTask();
     void slotCancelDwnTask();
