@@ -332,18 +332,10 @@ private slots:
         child<CUgdDownload>(solution.page())->close();
         user.showPage();
         QVERIFY(user.upgrade({0, 1}, "File Upgrade", "any.zip"));
-        user.program.window()->onShowBasicMainWgt();
-        user.installer.page()->slotRefreshBtnClicked();
-        for (const char* camera : {"10.64.0.1", "10.64.0.2"})
-            QTRY_COMPARE_WITH_TIMEOUT(user.installer.device(camera).m_strVersion, FromFile, 60000);
-
-        user.showPage();
-        const QString list = "UpgradeBag/Campus-Small/UpgradeFile.csv";
-        user.said.clear();
-        QVERIFY(user.upgrade({0, 1}, "Template File", list));
-        QCOMPARE(user.said, QStringList("Already the latest version."));
-        QVERIFY(user.upgrade({0, 1, 2, 3}, "Template File", list));
+        QCOMPARE(user.installer.device("10.64.0.1").m_strVersion, Old); // until the next search
+        QVERIFY(user.upgrade({0, 1, 2, 3}, "Template File", "UpgradeBag/Campus-Small/UpgradeFile.csv"));
         QCOMPARE(user.versions(), QStringList({FromFile, FromFile, FromCloud, FromCloud}));
+        QCOMPARE(user.status(0), "Already the latest");
     }
 
     void theFirstSwitchCancelsTheQueueAndABusyDeviceIsLocked()

@@ -137,47 +137,31 @@ private slots:
         QVERIFY(list.contains("10.0.0.1,82,"));
     }
 
-    /// The device has X.2.4.D1.
-    void aPackageListTakesNoDeviceBack_data()
+    /// The job compares the version that a row names with that of the device.
+    void aPackageListTellsWhichVersionItBrings_data()
     {
         QTest::addColumn<QByteArray>("row");
-        QTest::addColumn<bool>("isChosen");
-        QTest::newRow("upgraded since") << QByteArray("X.2.1.D1,S1,,1,Cam_X.2.3.D9.zip") << false;
-        QTest::newRow("has it already") << QByteArray("X.2.1.D1,S1,,1,Cam_X.2.4.D1.zip") << false;
-        QTest::newRow("newer") << QByteArray("X.2.1.D1,S1,,1,Cam_X.2.5.D1.zip") << true;
-        QTest::newRow("on purpose") << QByteArray("X.2.4.D1,S1,,1,Cam_X.2.3.D9.zip") << true;
-        QTest::newRow("by hand") << QByteArray(",,,,Cam_X.2.3.D9.zip") << true;
-        QTest::newRow("with a path") << QByteArray("X.2.1.D1,S1,,1,/old/Cam_X.2.3.D9.zip") << true;
-        QTest::newRow("unknown") << QByteArray("X.2.1.D1,S1,,1,firmware.zip") << true;
+        QTest::addColumn<QString>("target");
+        QTest::newRow("download") << QByteArray("X.2.1.D1,S1,,1,Cam_X.2.3.D9.zip") << "X.2.3.D9";
+        QTest::newRow("back on purpose") << QByteArray("X.2.4.D1,S1,,1,Cam_X.2.3.D9.zip") << "";
+        QTest::newRow("by hand") << QByteArray(",,,,Cam_X.2.3.D9.zip") << "";
+        QTest::newRow("with a path") << QByteArray("X.2.1.D1,S1,,1,/old/Cam_X.2.3.D9.zip") << "";
+        QTest::newRow("unknown") << QByteArray("X.2.1.D1,S1,,1,firmware.zip") << "";
     }
-    void aPackageListTakesNoDeviceBack()
+    void aPackageListTellsWhichVersionItBrings()
     {
         QFETCH(QByteArray, row);
-        QFETCH(bool, isChosen);
+        QFETCH(QString, target);
+        CUIDeviceBean dev = camera(), recorder = this->recorder(), channel = camera();
+        channel.m_lChannelId = 3;
+        recorder.m_lstChannel = {channel};
+        dev.m_strTargetVersion = recorder.m_lstChannel[0].m_strTargetVersion = "X.9.1.D1"; // of another order
+        writeFile(path(), DeviceHead + "10.0.0.1,80,Cam," + row + "\n10.0.0.9_Channel3,80,Cam," + row);
         QList<CUIDeviceBean> chosen;
-        writeFile(path(), DeviceHead + "10.0.0.1,80,Cam," + row);
-        QCOMPARE(readTemplate(path(), {versioned("X.2.4.D1")}, chosen),
-                 isChosen ? Reading::Ok : Reading::UpToDate);
-        QCOMPARE(chosen.size(), int(isChosen));
-
-        // Channel 3 of a recorder has that version. Channel 1 still has the old one.
-        CUIDeviceBean upgraded = versioned("X.2.4.D1"), old = versioned("X.2.1.D1");
-        upgraded.m_lChannelId = 3;
-        old.m_lChannelId = 1;
-        CUIDeviceBean recorder = this->recorder();
-        recorder.m_lstChannel = {old, upgraded};
-        writeFile(path(), DeviceHead + "10.0.0.9_Channel3,80,Cam," + row + "\n10.0.0.9_Channel1,80,,,,,,/a");
-        QCOMPARE(readTemplate(path(), {recorder}, chosen), Reading::Ok);
-        QCOMPARE(chosen.value(0).m_lUpgChnNum, isChosen ? 2 : 1);
-        QCOMPARE(chosen[0].m_arrUpgChnId[0], 1);
-        QCOMPARE(chosen[0].m_lstUpgChnFile.first(), "/a");
-        QCOMPARE(chosen[0].m_lstUpgChnFile.size(), isChosen ? 2 : 1);
-        writeFile(path(), DeviceHead + "10.0.0.9_Channel3,80,Cam," + row);
-        setUpgradeTarget(recorder, 0);
-        recorder.m_lstChannel = {upgraded};
-        choose(recorder, {3});
-        QCOMPARE(readTemplate(path(), {recorder}, chosen), isChosen ? Reading::Ok : Reading::UpToDate);
-        QCOMPARE(chosen.size(), int(isChosen));
+        QCOMPARE(readTemplate(path(), {dev, recorder}, chosen), Reading::Ok);
+        QCOMPARE(chosen.size(), 2);
+        QCOMPARE(chosen[0].m_strTargetVersion, target);
+        QCOMPARE(orderedChannel(chosen[1], 3).m_strTargetVersion, target);
     }
 
     /// One after the other, two projects with the same solution and the same addresses fetch their packages.
@@ -258,10 +242,8 @@ private slots:
                  code == 12 ? both.m_strUpgradeFilePath : both.m_strDownloadUrl);
         QCOMPARE(devs[0].m_lstUpgChnFile, (code == 12 ? QStringList{"/c,d.zip", ""} : QStringList()));
         QCOMPARE(devs[0].m_lstChnDownloadUrl, code == 12 ? QStringList() : both.m_lstChnDownloadUrl);
-        const QString target = code == 12 ? QString() : both.m_strTargetVersion;
-        QCOMPARE(devs[0].m_strTargetVersion, target);
-        QCOMPARE(orderedChannel(devs[0], 3).m_strTargetVersion, target);
-        QCOMPARE(readFile(path()).contains("X.5.4.D2"), code != 12);
+        QCOMPARE(devs[0].m_strTargetVersion, both.m_strTargetVersion);
+        QCOMPARE(orderedChannel(devs[0], 3).m_strTargetVersion, both.m_strTargetVersion);
         QCOMPARE(devs[1].m_strPassword, neighbour.m_strPassword);
         QCOMPARE(devs[1].m_nPort, 81);
         QCOMPARE(devs[1].m_nUpgradeTarget, 2);

@@ -154,14 +154,13 @@ struct PackageRow : RowHead {
         const bool isKnown = !dev.m_strSerialNum.trimmed().isEmpty();
         return isKnown ? !isForAnother(serial, asPlainCell(dev.m_strSerialNum)) : !isOneOfSeveral;
     }
-    /// A device or channel that has been upgraded since the download must not go back with the old list.
-    bool isDoneFor(const CUIDeviceBean& dev) const { return hasReached(dev.m_strVersion, target); }
 
     QString serial;
     bool isOneOfSeveral = false; ///< the list names other devices with this address
     QString package;
-    /// The version that a package beside the list is to bring. Empty if the user has written a path or wants
-    /// to go back: then the Version cell, from before the upgrade, is empty or higher.
+    /// The version that a package beside the list is to bring. The job leaves out what has reached it since
+    /// the download. Empty if the user has written a path or wants to go back: then the Version cell, from
+    /// before the upgrade, is empty or higher.
     QString target;
 };
 
@@ -174,6 +173,7 @@ public:
         for (CUIDeviceBean dev : devs) {
             dev.m_enDevTask = DEV_TASK_LOCAL_UPGRADE;
             dev.m_lstUpgChnFile = QVector<QString>(chosenChannelCount(dev)).toList();
+            forgetTargets(dev);
             m_unused[addressAndPort(dev)].append(dev);
         }
     }
@@ -185,13 +185,10 @@ public:
                                         [&row](const CUIDeviceBean& dev) { return row.isFor(dev); });
         if (match == matching.end())
             return;
-        if (row.isDoneFor(*match)) {
-            m_anyDone |= hasDeviceRow(*match);
-            return;
-        }
         CUIDeviceBean dev = *match;
         matching.erase(match);
         dev.m_strUpgradeFilePath = row.package;
+        dev.m_strTargetVersion = row.target;
         dev.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE | (hasDeviceRow(dev) ? 0 : UPGRADE_TARGET_CHANNELS);
         choose(dev);
     }
@@ -210,41 +207,23 @@ public:
         }
         for (const int position : m_positions.values(row.device())) {
             CUIDeviceBean& dev = m_chosen[position];
-            const CUIDeviceBean camera = orderedChannel(dev, row.channel);
-            for (int place = chosenChannelCount(dev) - 1; place >= 0 && row.isFor(camera); --place) {
-                if (dev.m_arrUpgChnId[place] != row.channel)
-                    continue;
-                if (row.isDoneFor(camera))
-                    leaveOut(dev, place);
-                else
-                    dev.m_lstUpgChnFile[place] = row.package;
+            const bool isMeant = row.isFor(orderedChannel(dev, row.channel));
+            for (int channel = 0; isMeant && channel < chosenChannelCount(dev); ++channel) {
+                if (dev.m_arrUpgChnId[channel] == row.channel)
+                    dev.m_lstUpgChnFile[channel] = row.package;
+            }
+            for (CUIDeviceBean& camera : dev.m_lstChannel) {
+                if (isMeant && camera.m_lChannelId == row.channel)
+                    camera.m_strTargetVersion = row.target;
             }
             if (!dev.m_strUpgradeFilePath.isEmpty() && chosenChannelCount(dev) > 0)
                 dev.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE | UPGRADE_TARGET_CHANNELS;
         }
     }
 
-    /// Without the recorders whose chosen channels are all done.
-    QList<CUIDeviceBean> chosen() const
-    {
-        QList<CUIDeviceBean> devs;
-        std::copy_if(
-            m_chosen.cbegin(), m_chosen.cend(), std::back_inserter(devs),
-            [](const CUIDeviceBean& dev) { return !targetsChannels(dev) || chosenChannelCount(dev) > 0; });
-        return devs;
-    }
-    /// Whether something was left out because it has the version of its package already.
-    bool anyDone() const { return m_anyDone; }
+    const QList<CUIDeviceBean>& chosen() const { return m_chosen; }
 
 private:
-    void leaveOut(CUIDeviceBean& recorder, int place)
-    {
-        m_anyDone = true;
-        recorder.m_lstUpgChnFile.removeAt(place);
-        for (--recorder.m_lUpgChnNum; place < recorder.m_lUpgChnNum; ++place)
-            recorder.m_arrUpgChnId.set(place, recorder.m_arrUpgChnId[place + 1]);
-    }
-
     void choose(const CUIDeviceBean& dev)
     {
         m_positions.insert(addressAndPort(dev), m_chosen.size());
@@ -254,7 +233,6 @@ private:
     QHash<QString, QList<CUIDeviceBean>> m_unused; ///< devices whose own row has not come yet
     QList<CUIDeviceBean> m_chosen;
     QMultiHash<QString, int> m_positions; ///< in m_chosen
-    bool m_anyDone = false;
 };
 
 /// Tells which rows a package list keeps from earlier downloads.
@@ -298,8 +276,7 @@ Columns taskColumns()
 }
 
 /// Behind those columns stand the serial number of the device or recorder and, in a channel's row, that of
-/// its camera. A solution's task goes on with the version that the row is to get. Older task files have none
-/// of them.
+/// its camera, and the version that the row is to get, if known. Older task files have none of them.
 enum { TaskSerialCell = 7, TaskCameraSerialCell, TaskTargetCell };
 
 bool namesChannelPackages(int taskCode)
@@ -448,7 +425,7 @@ Reading readTemplate(const QString& path, const QList<CUIDeviceBean>& devs, QLis
         }
     }
     chosen = match.chosen();
-    return chosen.isEmpty() && match.anyDone() ? Reading::UpToDate : Reading::Ok;
+    return Reading::Ok;
 }
 
 bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs,
@@ -478,20 +455,16 @@ bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs,
 bool writeTask(const QString& path, const QList<CUIDeviceBean>& devs)
 {
     const int taskCode = devs.value(0).m_enDevTask;
-    const bool hasTargets = namesChannelPackages(taskCode);
-    Lines lines{{QString::number(taskCode)},
-                titles(taskColumns() << TEMPLATE_COLUMN_SERIAL << TEMPLATE_COLUMN_SERIAL)};
-    if (hasTargets)
-        lines.last() << getTemplateHeader(TEMPLATE_COLUMN_VERSION);
+    Lines lines{
+        {QString::number(taskCode)},
+        titles(taskColumns() << TEMPLATE_COLUMN_SERIAL << TEMPLATE_COLUMN_SERIAL << TEMPLATE_COLUMN_VERSION)};
     for (const CUIDeviceBean& dev : devs) {
         const QStringList ownRow = getTemplateRow(dev, taskColumns());
         if (hasDeviceRow(dev)) {
             lines.append(ownRow);
             if (namesOwnPackage(taskCode, dev))
                 lines.last().last() = dev.m_strDownloadUrl;
-            lines.last() << dev.m_strSerialNum;
-            if (hasTargets)
-                lines.last() << QString() << dev.m_strTargetVersion;
+            lines.last() << dev.m_strSerialNum << QString() << dev.m_strTargetVersion;
         }
         for (int position = 0; position < channelRowCount(dev); ++position) {
             const CUIDeviceBean camera = orderedChannel(dev, dev.m_arrUpgChnId[position]);
@@ -500,9 +473,7 @@ bool writeTask(const QString& path, const QList<CUIDeviceBean>& devs)
             line << ownRow.mid(2, 2) << QString();
             line << (namesChannelPackages(taskCode) ? dev.m_lstChnDownloadUrl.value(position) : QString());
             line << (taskCode == DEV_TASK_LOCAL_UPGRADE ? dev.m_lstUpgChnFile.value(position) : QString());
-            line << dev.m_strSerialNum << camera.m_strSerialNum;
-            if (hasTargets)
-                line << camera.m_strTargetVersion;
+            line << dev.m_strSerialNum << camera.m_strSerialNum << camera.m_strTargetVersion;
             lines.append(line);
         }
     }

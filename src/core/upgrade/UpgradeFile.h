@@ -24,7 +24,7 @@ namespace UpgradeFile
 {
 
 enum TemplateMode { DeviceTemplate = 0, ChannelTemplate = 1 };
-enum class Reading { Ok, CannotOpen, Invalid, UpToDate };
+enum class Reading { Ok, CannotOpen, Invalid };
 
 /// True for a path that has the ending of a firmware package in it.
 bool isPackagePath(const QString& path);
@@ -39,8 +39,7 @@ QList<TEMPLATE_COLUMN_E> templateColumns(int mode);
 /// The template in which the user names a package for each device and chosen channel.
 bool writeTemplate(const QString& path, const QList<CUIDeviceBean>& devs, int mode);
 /// Reads a filled-in template or a package list. `chosen` receives those of `devs` that the file names,
-/// ready for a local upgrade, but none that has been upgraded since its package was fetched. UpToDate says
-/// that this is why there are none.
+/// ready for a local upgrade.
 Reading readTemplate(const QString& path, const QList<CUIDeviceBean>& devs, QList<CUIDeviceBean>& chosen);
 
 /// UpgradeFile.csv of a download task: a device template with the packages' names filled in. What an earlier

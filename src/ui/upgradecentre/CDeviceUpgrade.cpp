@@ -4,7 +4,6 @@
 #include "clientconfig/SysConfigDlg.h"
 #include "ui_CDeviceUpgrade.h"
 #include "upgrade/CCheckBatch.h"
-#include "upgrade/CMaintainThread.h"
 #include "upgrade/UpgradeTarget.h"
 #include "widgets/DialogPtr.h"
 #include "widgets/FormGrid.h"
@@ -203,6 +202,7 @@ bool CDeviceUpgrade::prepareDevices()
     for (CUIDeviceBean& dev : m_lstUgdDev) {
         dev.m_enDevTask = m_nUpgradeType == Online ? DEV_TASK_ONLINE_UPGRADE : DEV_TASK_LOCAL_UPGRADE;
         if (m_nUpgradeType == SingleFile) {
+            forgetTargets(dev);
             dev.m_strUpgradeFilePath = path;
             dev.m_lstUpgChnFile = QVector<QString>(chosenChannelCount(dev), path).toList();
         }
@@ -229,8 +229,6 @@ bool CDeviceUpgrade::readUpgradeTemplate()
         showWarning(this, tr("Failed to open file."));
     else if (reading == UpgradeFile::Reading::Invalid)
         showWarning(this, tr("The imported file is invalid. Please download the template and try again."));
-    else if (reading == UpgradeFile::Reading::UpToDate)
-        showWarning(this, CMaintainThread::tr("Already the latest version."));
     return reading != UpgradeFile::Reading::Ok;
 }
 
