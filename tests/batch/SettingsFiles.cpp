@@ -259,7 +259,7 @@ private slots:
         const QString camera =
             R"({"address": "192.168.61.%1", "port": %2, "mac": "0600000000%2", "serial": "%3",
             "capabilityFile": ["VMServer", "SmartTms"]})";
-        const QStringList serials{"210235800000123", "210235800000124", "210235800000125"};
+        const QStringList serials{"21023580000012310001", "21023580000012410001", "21023580000012410002"};
         SiteControl::load(R"({"devices": [)" + camera.arg(11).arg(80).arg(serials[0]) + ',' +
                           camera.arg(12).arg(81).arg(serials[1]) + ',' +
                           camera.arg(12).arg(82).arg(serials[2]) + "]}");
@@ -271,10 +271,20 @@ private slots:
         }
         const auto protocol = kind == 4 ? ServerFile::Ormix : ServerFile::Krt;
         run({Files::Kind(kind), true, m_path, protocol}, cameras);
-        QByteArray text = readFile(m_path);
-        QCOMPARE(text.count(",2102358000001"), 3);
+        const QByteArray exported = readFile(m_path);
+        QCOMPARE(exported.count(",2102358000001"), 3);
+
+        // Six digits can be those of another site's camera at the address.
+        QByteArray text = exported;
         for (const QString& serial : serials)
-            text.replace(',' + serial.toUtf8(), ",2.10236E+14");
+            text.replace(',' + serial.toUtf8(), ",2.10236E+19");
+        writeFile(m_path, text);
+        QCOMPARE(run({Files::Kind(kind), false, m_path}, cameras),
+                 kind <= 2 ? QString("0 of 3") : completed(0, 3));
+
+        text = exported;
+        for (const QString& serial : serials)
+            text.replace(serial.mid(15).toUtf8(), "00000");
         writeFile(m_path, text);
 
         // The number can be that of either device at the second address, whether or not both are chosen.

@@ -46,8 +46,8 @@ QString probedAddress(const CUIDeviceBean& dev)
     return dev.m_nPort == 80 ? dev.m_strIp : QStringLiteral("%1:%2").arg(dev.m_strIp).arg(dev.m_nPort);
 }
 
-/// Gives back the serial numbers that a spreadsheet has rounded, where a line can mean only one of the
-/// devices.
+/// Gives back the serial numbers that a spreadsheet has rounded to 15 digits, where a line can mean only one
+/// of the devices. Where it has left six, they may be the same for all devices of a site.
 void restoreSerials(QList<QStringList>& lines, const QList<CUIDeviceBean>& devices, bool byChannel)
 {
     QMultiHash<QString, QString> serials; // by address
@@ -67,6 +67,9 @@ void restoreSerials(QList<QStringList>& lines, const QList<CUIDeviceBean>& devic
         listed.insert(entry);
     }
     for (QStringList& line : lines) {
+        const int exponent = line.value(1).indexOf("E+");
+        if (exponent >= 0 && exponent < 16)
+            continue;
         QStringList fitting;
         for (const QString& serial : serials.values(line.value(0))) {
             if (holdsSerial(line.value(1), serial))
