@@ -56,7 +56,7 @@ Column number(const QString& header, uint32_t& field)
             [&field](const QString& cell) { field = cell.toUInt(); }, true};
 }
 
-/// A number that is a choice, of which 0 is the usual one.
+/// A number that stands for a choice. A blank cell is read as 0.
 Column code(const QString& header, uint32_t& field)
 {
     Column column = number(header, field);
