@@ -156,12 +156,26 @@ private slots:
         channel.m_lChannelId = 3;
         recorder.m_lstChannel = {channel};
         dev.m_strTargetVersion = recorder.m_lstChannel[0].m_strTargetVersion = "X.9.1.D1"; // of another order
-        writeFile(path(), DeviceHead + "10.0.0.1,80,Cam," + row + "\n10.0.0.9_Channel3,80,Cam," + row);
+        const QString list = m_folder.filePath("UpgradeFile.csv");
+        writeFile(list, DeviceHead + "10.0.0.1,80,Cam," + row + "\n10.0.0.9_Channel3,80,Cam," + row);
         QList<CUIDeviceBean> chosen;
-        QCOMPARE(readTemplate(path(), {dev, recorder}, chosen), Reading::Ok);
+        QCOMPARE(readTemplate(list, {dev, recorder}, chosen), Reading::Ok);
         QCOMPARE(chosen.size(), 2);
         QCOMPARE(chosen[0].m_strTargetVersion, target);
         QCOMPARE(orderedChannel(chosen[1], 3).m_strTargetVersion, target);
+    }
+
+    /// The device has got one package with this template. The user writes another one into it, to go back or
+    /// to bring a corrected build of the same version.
+    void aTemplateCanBeUsedAgain()
+    {
+        const QString file = m_folder.filePath("Upgrade Template.csv");
+        QVERIFY(writeTemplate(file, {versioned("X.2.1.D1")}, DeviceTemplate));
+        writeFile(file, readFile(file).trimmed() + ",Cam_X.2.3.D9.zip\n");
+        QList<CUIDeviceBean> chosen;
+        QCOMPARE(readTemplate(file, {versioned("X.2.3.D8")}, chosen), Reading::Ok);
+        QCOMPARE(chosen.value(0).m_strUpgradeFilePath, m_folder.filePath("Cam_X.2.3.D9.zip"));
+        QCOMPARE(chosen[0].m_strTargetVersion, QString()); // any version gives way to it
     }
 
     /// One after the other, two projects with the same solution and the same addresses fetch their packages.

@@ -137,7 +137,7 @@ QString versionInName(const QString& package, const QString& other)
 
 /// A row of a template or package list.
 struct PackageRow : RowHead {
-    PackageRow(const QStringList& row, const Columns& columns, const QString& folder)
+    PackageRow(const QStringList& row, const Columns& columns, const QFileInfo& file)
         : RowHead(row), serial(row.value(columns.indexOf(TEMPLATE_COLUMN_SERIAL))),
           package(row.value(columns.size() - 1))
     {
@@ -145,9 +145,9 @@ struct PackageRow : RowHead {
             return;
         const QString before = row.value(columns.indexOf(TEMPLATE_COLUMN_VERSION));
         const QString after = versionInName(package, before);
-        if (!hasReached(before, after))
+        if (file.fileName() == PackageListName && !hasReached(before, after))
             target = after;
-        package.prepend(folder);
+        package.prepend(file.absolutePath() + '/');
     }
     bool isFor(const CUIDeviceBean& dev) const
     {
@@ -158,9 +158,10 @@ struct PackageRow : RowHead {
     QString serial;
     bool isOneOfSeveral = false; ///< the list names other devices with this address
     QString package;
-    /// The version that a package beside the list is to bring. The job leaves out what has reached it since
-    /// the download. Empty if the user has written a path or wants to go back: then the Version cell, from
-    /// before the upgrade, is empty or higher.
+    /// The version that a package list is to bring. The job leaves out what has reached it since the
+    /// download. Empty in a template, whose packages the user has chosen himself, and if he has written a
+    /// path into the list or wants to go back: then the Version cell, from before the upgrade, is empty or
+    /// higher.
     QString target;
 };
 
@@ -405,7 +406,7 @@ Reading readTemplate(const QString& path, const QList<CUIDeviceBean>& devs, QLis
     if (lines->value(0).value(0).toInt() != TemplateKind || lines->value(1).size() != columns.size())
         return Reading::Invalid;
 
-    const QString folder = QFileInfo(path).absolutePath() + '/';
+    const QFileInfo file(path);
     QHash<QStringList, QSet<QString>> serials; // by address and port
     for (const QStringList& cells : lines->mid(2)) {
         const QString serial = cells.value(columns.indexOf(TEMPLATE_COLUMN_SERIAL));
@@ -416,7 +417,7 @@ Reading readTemplate(const QString& path, const QList<CUIDeviceBean>& devs, QLis
         for (const QStringList& cells : lines->mid(2)) {
             if (RowHead(cells).isChannel != channels)
                 continue;
-            PackageRow row(cells, columns, folder);
+            PackageRow row(cells, columns, file);
             row.isOneOfSeveral = serials.value(cells.mid(0, 2)).size() > 1;
             if (channels)
                 match.takeChannelRow(row);
