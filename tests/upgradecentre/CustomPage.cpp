@@ -1,4 +1,6 @@
 #include "base/Common.h"
+#include "device/CDeviceLocks.h"
+#include "solution/CSoultionUgdForm.h"
 #include "support/Files.h"
 #include "support/ModalAnswers.h"
 #include "support/ProgramFolder.h"
@@ -312,6 +314,32 @@ private slots:
         answerDuring(order, [](QWidget* box) { click(box, "OK"); });
         const QByteArray task = m_folder->read("UpgradeTask.csv");
         QVERIFY2(task.contains("10.0.0.2,") && !task.contains("10.0.0.1,"), task);
+    }
+
+    /// It has moved since its order.
+    void aSolutionsDeviceStaysLockedWhileTheUserIsAsked()
+    {
+        const QDateTime now = QDateTime::currentDateTime();
+        CUpgradeCenterForm centre;
+        centre.slotUpParamChanged({1, true, now.addDays(1), now.addDays(2), {}, false, false});
+        Devices online{device(1)};
+        online[0].m_enDevTask = DEV_TASK_ONLINE_UPGRADE;
+        centre.slotDeviveUpgrade(online);
+
+        Devices solution{device(2)};
+        solution[0].m_strSerialNum = "S2";
+        solution[0].m_enDevTask = DEV_TASK_SOLUTION_UPGRADE;
+        emit centre.findChild<CSoultionUgdForm*>()->sigOrdered(solution);
+        connect(&centre, &CUpgradeCenterForm::sigBringUpToDate, this,
+                [](Devices& devices) { devices[0].m_strIp = "10.0.0.99"; });
+        bool isLocked = false;
+        answerDuring([&] { centre.slotBatchUpgradeDev(solution, DEV_TASK_SOLUTION_UPGRADE); },
+                     [&](QWidget* box) {
+                         isLocked = !CDeviceLocks::Change(solution[0]);
+                         box->close();
+                     });
+        QVERIFY(isLocked);
+        QVERIFY(bool(CDeviceLocks::Change(solution[0])));
     }
 
     void aTaskThatCannotBeStoredIsToldAndHoldsUpQuitting()

@@ -297,10 +297,8 @@ void CUpgradeCenterForm::slotBatchUpgradeDev(QList<CUIDeviceBean>& devices, int 
         if (!isSameDevice(listed, dev))
             continue;
         // A download's results are known by the address that it was ordered with.
-        if (!isSameAddress(listed, dev) && task == DEV_TASK_SOLUTION_UPGRADE) {
-            m_dispatch->releaseSolutionOrders({dev}); // it waits at its former address
+        if (task == DEV_TASK_SOLUTION_UPGRADE)
             moveDevice(dev, listed.m_strIp, listed.m_nPort);
-        }
         if (isSameAddress(listed, dev) && !hasSameLogin(listed, dev))
             copyLogin(listed, dev);
     }
