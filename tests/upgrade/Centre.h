@@ -103,6 +103,18 @@ struct Centre : WatchedEngine {
         itself.m_strDownloadUrl = package("REC-8");
         return {itself, channels};
     }
+    /// The row that the solution page has for the camera below a recorder, with its package ordered.
+    static CUIDeviceBean channelOf(CUIDeviceBean camera)
+    {
+        camera.m_lDevId = 100000;
+        camera.m_strIp = "10.64.1.1_Channel1";
+        camera.m_lChannelId = 1;
+        camera.m_enDevTask = DEV_TASK_SOLUTION_DOWNLOAD;
+        camera.m_enUpgradeStatus = OPERATE_STATUS_WAIT_DOWNLOAD;
+        camera.m_bCheckFlag = true;
+        camera.m_strDownloadUrl = "http://cloud.example/firmware/IPC-R4_X.5.4.D2.zip";
+        return camera;
+    }
     /// Has a solution upgrade the channels of a recorder, and returns the order for the recorder itself.
     CUIDeviceBean recorderWithBusyChannels() const
     {

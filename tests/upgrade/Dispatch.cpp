@@ -174,11 +174,19 @@ private slots:
     }
 
     /// The recorder itself is ordered at the new address while the job for its channels runs.
+    void aRecorderThatHasMovedGetsOneUpgradeAfterTheOther_data()
+    {
+        QTest::addColumn<qint64>("newId");
+        QTest::newRow("the same record") << qint64(7);
+        QTest::newRow("deleted and found again") << qint64(12);
+    }
     void aRecorderThatHasMovedGetsOneUpgradeAfterTheOther()
     {
+        QFETCH(qint64, newId);
         Centre centre;
         Centre::setTimeScale(15);
         auto [recorder, channels] = Centre::recorderOrders();
+        recorder.m_strSerialNum = channels.m_strSerialNum = SiteControl::device(recorder.m_strIp).serial();
         auto change = std::make_unique<CDeviceLocks::Change>(recorder);
         centre->upgradeSolution({channels});
         WAIT_FOR(centre.steps(channels).endsWith("40 14"));
@@ -187,6 +195,9 @@ private slots:
         change.reset();
         WAIT_FOR(centre.last(recorder).m_enUpgradeStatus == OPERATE_STATUS_CHN_UPGRADING);
 
+        recorder.m_lDevId = newId;
+        QList<CUIDeviceBean> listed{recorder};
+        centre->takeListed(listed);
         centre->upgradeSolution({recorder});
         WAIT_FOR(centre.steps(recorder).contains(" 40 "));
         QTest::qWait(200);
@@ -196,6 +207,62 @@ private slots:
         WAIT_FOR(centre.isIdle());
         QCOMPARE(SiteControl::device("10.64.1.99").channelVersion(3), FromCloud);
         QVERIFY(bool(CDeviceLocks::Change(recorder)));
+    }
+
+    /// The camera is listed for itself, too, and waits there for its upgrade.
+    void aChannelLearnsThatItsPackageHasCome()
+    {
+        Centre centre(1);
+        SiteControl::device("10.64.0.1").setTrait("upgradeEnds", 0);
+        QList<CUIDeviceBean> cameras = centre.cameras(2, DEV_TASK_LOCAL_UPGRADE);
+        cameras[1].m_strSerialNum = SiteControl::device("10.64.0.2").serial();
+        centre->upgrade(cameras);
+        QVERIFY(centre.waits(cameras[1]));
+
+        QSignalSpy finished(centre.work.get(), &Dispatch::sigCheckDwdFinish);
+        const CUIDeviceBean channel = Centre::channelOf(cameras[1]);
+        centre->takeSolutionOrders({channel});
+        centre->downloadSolution({channel}, "Retail");
+        WAIT_FOR(finished.size() == 1);
+        QCOMPARE(centre.last(channel).m_enUpgradeStatus, OPERATE_STATUS_DOWNLOAD_SUCCEED);
+    }
+
+    void aListedCameraDoesNotTakeTheDownloadOfItsChannel()
+    {
+        Centre centre;
+        SiteControl::inject(Fault("HTTP").path("/firmware/").takes(400));
+        QList<CUIDeviceBean> listed = centre.cameras(1, DEV_TASK_NONE);
+        listed[0].m_strSerialNum = SiteControl::device("10.64.0.1").serial();
+        const CUIDeviceBean channel = Centre::channelOf(listed[0]);
+        centre->takeSolutionOrders({channel});
+        centre->downloadSolution({channel}, "Retail");
+        WAIT_FOR(centre.last(channel).m_enUpgradeStatus == OPERATE_STATUS_DOWNLOADING);
+        centre->takeListed(listed);
+        QVERIFY(!isDevUpgrading(listed[0]));
+        WAIT_FOR(centre.last(channel).m_enUpgradeStatus == OPERATE_STATUS_DOWNLOAD_SUCCEED);
+        QCOMPARE(centre.last(channel).m_lDevId, channel.m_lDevId);
+    }
+
+    /// The other one has moved since its upgrade was scheduled.
+    void aCheckIsToldOfTheDeviceThatHasTheAddressNow()
+    {
+        Centre centre;
+        CUIDeviceBean ordered = centre.solutionCameras(1, DEV_TASK_SOLUTION_UPGRADE).first();
+        ordered.m_strSerialNum = "MOVED";
+        centre.setWindow(3600, 7200);
+        centre->upgradeSolution({ordered});
+        ordered.m_strIp = "10.64.0.99";
+        CUIDeviceBean present = centre.cameras(1, DEV_TASK_CHECK_UPGRADE).first();
+        present.m_lDevId = 9;
+        present.m_strSerialNum = SiteControl::device(present.m_strIp).serial();
+        QList<CUIDeviceBean> listed{ordered, present};
+        centre->takeListed(listed);
+        centre.results.clear();
+        centre->batchLogin({present}, false);
+        centre.endLogins();
+        WAIT_FOR(centre.checksFinished == 1);
+        centre->results().flush();
+        QCOMPARE(centre.steps(present), "61");
     }
 
     void cancellingIsToldForEveryOrderOfADevice()

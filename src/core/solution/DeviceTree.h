@@ -14,10 +14,6 @@ inline bool isPlatform(const CUIDeviceBean& dev)
 {
     return dev.m_lDevType == DT_RPX_861;
 }
-inline bool isChannelRow(const CUIDeviceBean& dev)
-{
-    return dev.m_lChannelId != -1;
-}
 /// Copies of the recorders and platforms among the devices, ready to be asked what stands below them.
 QList<CUIDeviceBean> ownersToAsk(const QList<CUIDeviceBean>& devices);
 /// True when the tree tells of all these owners, and has no others at its top.

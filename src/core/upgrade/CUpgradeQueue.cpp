@@ -38,12 +38,16 @@ QList<CUIDeviceBean> CUpgradeQueue::take(const std::function<bool(const CUIDevic
     return taken;
 }
 
-/// The device may have moved between its orders.
+/// The device may have moved between its orders, and be listed anew.
 bool CUpgradeQueue::isRunning(const CUIDeviceBean& dev) const
 {
+    const QStringList names = lastingNames(dev);
+    const auto isOfDevice = [&names](const QStringList& running) {
+        return std::any_of(names.cbegin(), names.cend(),
+                           [&running](const QString& name) { return running.contains(name); });
+    };
     return m_running.contains(addressAndPort(dev)) ||
-           (dev.m_lDevId >= 0 &&
-            std::find(m_running.cbegin(), m_running.cend(), dev.m_lDevId) != m_running.cend());
+           std::any_of(m_running.cbegin(), m_running.cend(), isOfDevice);
 }
 
 bool CUpgradeQueue::tryToStart(const QString& path, const CUIDeviceBean& dev)
@@ -51,7 +55,7 @@ bool CUpgradeQueue::tryToStart(const QString& path, const CUIDeviceBean& dev)
     if (m_running.size() >= m_oUpgParam.m_nThreadCount || isRunning(dev))
         return false;
     const QString device = addressAndPort(dev);
-    m_running.insert(device, dev.m_lDevId);
+    m_running.insert(device, lastingNames(dev));
 
     const auto job = std::make_shared<CUpgradeJob>(path, dev, m_timeOutSeconds,
                                                    [this](const CUIDeviceBean& now) { emit sigResult(now); });

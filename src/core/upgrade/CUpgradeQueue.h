@@ -42,7 +42,7 @@ private:
 
     CUpgParamCfg m_oUpgParam;
     const int m_timeOutSeconds;
-    QHash<QString, qint64> m_running;                     ///< ids by address and port
+    QHash<QString, QStringList> m_running;                ///< lastingNames() by address and port
     QMap<QString, QList<CUIDeviceBean>> m_mapWaitUpgrade; ///< by file; no list is empty
     CWorkScheduler m_scheduler;
 };

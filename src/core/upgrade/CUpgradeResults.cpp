@@ -97,7 +97,7 @@ void CUpgradeResults::followDevices(const QList<CUIDeviceBean>& devices)
 {
     QHash<QString, qint64> busy; // ids by serial number
     for (const CUIDeviceBean& last : qAsConst(m_last)) {
-        if (isDevUpgrading(last) && !last.m_strSerialNum.isEmpty())
+        if (isDevUpgrading(last) && !last.m_strSerialNum.isEmpty() && !isChannelRow(last))
             busy.insert(last.m_strSerialNum, last.m_lDevId);
     }
     for (auto dev = devices.cbegin(); dev != devices.cend() && !busy.isEmpty(); ++dev) {
@@ -186,7 +186,7 @@ qint64 CUpgradeResults::listedId(const CUIDeviceBean& dev)
 qint64 CUpgradeResults::busyId(const CUIDeviceBean& result) const
 {
     const auto isSameUpgrade = [&result](const CUIDeviceBean& last) {
-        return isDevUpgrading(last) && last.m_strSerialNum == result.m_strSerialNum &&
+        return isDevUpgrading(last) && !isChannelRow(last) && last.m_strSerialNum == result.m_strSerialNum &&
                (!result.m_strSerialNum.isEmpty() || isSameAddress(last, result));
     };
     const auto last = std::find_if(m_last.cbegin(), m_last.cend(), isSameUpgrade);

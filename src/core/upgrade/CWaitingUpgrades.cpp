@@ -63,17 +63,6 @@ static CUIDeviceBean cancelled(const CUIDeviceBean& order, const CUIDeviceBean& 
     return dev;
 }
 
-/// What a device keeps when it moves. A new record of it has another id.
-static QStringList lastingNames(const CUIDeviceBean& dev)
-{
-    QStringList names;
-    if (dev.m_lDevId >= 0)
-        names.append(QString::number(dev.m_lDevId));
-    if (!dev.m_strSerialNum.isEmpty())
-        names.append("SN " + dev.m_strSerialNum);
-    return names;
-}
-
 /// A device can move between its orders, and its job tells of it under the new address. All that it waits for
 /// stays in one entry, or it would go on waiting when a part of that has ended.
 QString CWaitingUpgrades::keyOf(const CUIDeviceBean& dev) const
@@ -88,7 +77,14 @@ QString CWaitingUpgrades::keyOf(const CUIDeviceBean& dev) const
             std::any_of(entry->orders.cbegin(), entry->orders.cend(), isNamed))
             return key;
     }
-    return addressAndPort(dev);
+    const QString address = addressAndPort(dev);
+    const QList<Order> orders = m_entries.value(address).orders;
+    const auto isOfAnother = [&dev](const Order& order) {
+        return serialsDiffer(order.dev.m_strSerialNum, dev.m_strSerialNum);
+    };
+    // Those that have ordered there may have moved.
+    const bool isTaken = !orders.isEmpty() && std::all_of(orders.cbegin(), orders.cend(), isOfAnother);
+    return isTaken ? address + ' ' + dev.m_strSerialNum : address;
 }
 
 bool CWaitingUpgrades::contains(const CUIDeviceBean& dev) const

@@ -52,7 +52,7 @@ private:
     Entries::iterator release(Entries::iterator entry, Reason reason);
 
     CUpgradeResults& m_results;
-    Entries m_entries;                     ///< by the address and port of the first order
+    Entries m_entries;                     ///< by the address of the first order
     QHash<QString, QString> m_keys;        ///< of the entries, by what a device keeps when it moves
     QSet<QPair<QString, int>> m_downloads; ///< address and task of those whose results count
 };

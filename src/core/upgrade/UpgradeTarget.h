@@ -15,6 +15,23 @@ inline bool targetsChannels(const CUIDeviceBean& dev)
     return dev.m_nUpgradeTarget & UPGRADE_TARGET_CHANNELS;
 }
 
+inline bool isChannelRow(const CUIDeviceBean& dev)
+{
+    return dev.m_lChannelId != -1;
+}
+
+/// What a device keeps when it moves. A new record of it has another id. A channel's row has the serial
+/// number of its camera, which can be listed for itself too, so that doesn't name the row.
+inline QStringList lastingNames(const CUIDeviceBean& dev)
+{
+    QStringList names;
+    if (dev.m_lDevId >= 0)
+        names.append(QString::number(dev.m_lDevId));
+    if (!dev.m_strSerialNum.isEmpty() && !isChannelRow(dev))
+        names.append("SN " + dev.m_strSerialNum);
+    return names;
+}
+
 /// How many chosen channels the record really holds.
 inline int chosenChannelCount(const CUIDeviceBean& dev)
 {
