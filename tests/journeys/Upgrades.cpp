@@ -323,21 +323,6 @@ private slots:
         QCOMPARE(user.versions(), QStringList({Old, Old, Old, Old}));
     }
 
-    /// Before the visit to the site they were upgraded from a file, to something newer.
-    void theListOfASolutionTakesNoDeviceBack()
-    {
-        Upgrader user;
-        SolutionUser solution(user.program);
-        QVERIFY(solution.choosesEverything() && solution.runs("Download Upgrade"));
-        child<CUgdDownload>(solution.page())->close();
-        user.showPage();
-        QVERIFY(user.upgrade({0, 1}, "File Upgrade", "any.zip"));
-        QCOMPARE(user.installer.device("10.64.0.1").m_strVersion, Old); // until the next search
-        QVERIFY(user.upgrade({0, 1, 2, 3}, "Template File", "UpgradeBag/Campus-Small/UpgradeFile.csv"));
-        QCOMPARE(user.versions(), QStringList({FromFile, FromFile, FromCloud, FromCloud}));
-        QCOMPARE(user.status(0), "Already the latest");
-    }
-
     void theFirstSwitchCancelsTheQueueAndABusyDeviceIsLocked()
     {
         Upgrader user(1);

@@ -121,7 +121,9 @@ private slots:
         QFETCH(QString, package);
         QFile::remove(path());
         writeFile(m_folder.filePath(package), "firmware");
-        CUIDeviceBean first = versioned("X.2.1.D1"), neighbour = first, other = first;
+        CUIDeviceBean first = camera();
+        first.m_strVersion = "X.2.1.D1";
+        CUIDeviceBean neighbour = first, other = first;
         neighbour.m_nPort = 81;
         other.m_nPort = 82;
         other.m_strModel = "Dome";
@@ -135,47 +137,6 @@ private slots:
         QCOMPARE(list.contains("10.0.0.1,80,"), isKept);
         QCOMPARE(list.contains("10.0.0.1,81,"), isKept); // the solution means the same for it
         QVERIFY(list.contains("10.0.0.1,82,"));
-    }
-
-    /// The job compares the version that a row names with that of the device.
-    void aPackageListTellsWhichVersionItBrings_data()
-    {
-        QTest::addColumn<QByteArray>("row");
-        QTest::addColumn<QString>("target");
-        QTest::newRow("download") << QByteArray("X.2.1.D1,S1,,1,Cam_X.2.3.D9.zip") << "X.2.3.D9";
-        QTest::newRow("back on purpose") << QByteArray("X.2.4.D1,S1,,1,Cam_X.2.3.D9.zip") << "";
-        QTest::newRow("by hand") << QByteArray(",,,,Cam_X.2.3.D9.zip") << "";
-        QTest::newRow("with a path") << QByteArray("X.2.1.D1,S1,,1,/old/Cam_X.2.3.D9.zip") << "";
-        QTest::newRow("unknown") << QByteArray("X.2.1.D1,S1,,1,firmware.zip") << "";
-    }
-    void aPackageListTellsWhichVersionItBrings()
-    {
-        QFETCH(QByteArray, row);
-        QFETCH(QString, target);
-        CUIDeviceBean dev = camera(), recorder = this->recorder(), channel = camera();
-        channel.m_lChannelId = 3;
-        recorder.m_lstChannel = {channel};
-        dev.m_strTargetVersion = recorder.m_lstChannel[0].m_strTargetVersion = "X.9.1.D1"; // of another order
-        const QString list = m_folder.filePath("UpgradeFile.csv");
-        writeFile(list, DeviceHead + "10.0.0.1,80,Cam," + row + "\n10.0.0.9_Channel3,80,Cam," + row);
-        QList<CUIDeviceBean> chosen;
-        QCOMPARE(readTemplate(list, {dev, recorder}, chosen), Reading::Ok);
-        QCOMPARE(chosen.size(), 2);
-        QCOMPARE(chosen[0].m_strTargetVersion, target);
-        QCOMPARE(orderedChannel(chosen[1], 3).m_strTargetVersion, target);
-    }
-
-    /// The device has got one package with this template. The user writes another one into it, to go back or
-    /// to bring a corrected build of the same version.
-    void aTemplateCanBeUsedAgain()
-    {
-        const QString file = m_folder.filePath("Upgrade Template.csv");
-        QVERIFY(writeTemplate(file, {versioned("X.2.1.D1")}, DeviceTemplate));
-        writeFile(file, readFile(file).trimmed() + ",Cam_X.2.3.D9.zip\n");
-        QList<CUIDeviceBean> chosen;
-        QCOMPARE(readTemplate(file, {versioned("X.2.3.D8")}, chosen), Reading::Ok);
-        QCOMPARE(chosen.value(0).m_strUpgradeFilePath, m_folder.filePath("Cam_X.2.3.D9.zip"));
-        QCOMPARE(chosen[0].m_strTargetVersion, QString()); // any version gives way to it
     }
 
     /// One after the other, two projects with the same solution and the same addresses fetch their packages.
@@ -256,8 +217,10 @@ private slots:
                  code == 12 ? both.m_strUpgradeFilePath : both.m_strDownloadUrl);
         QCOMPARE(devs[0].m_lstUpgChnFile, (code == 12 ? QStringList{"/c,d.zip", ""} : QStringList()));
         QCOMPARE(devs[0].m_lstChnDownloadUrl, code == 12 ? QStringList() : both.m_lstChnDownloadUrl);
-        QCOMPARE(devs[0].m_strTargetVersion, both.m_strTargetVersion);
-        QCOMPARE(orderedChannel(devs[0], 3).m_strTargetVersion, both.m_strTargetVersion);
+        const QString target = code == 12 ? QString() : both.m_strTargetVersion;
+        QCOMPARE(devs[0].m_strTargetVersion, target);
+        QCOMPARE(orderedChannel(devs[0], 3).m_strTargetVersion, target);
+        QCOMPARE(readFile(path()).contains("X.5.4.D2"), code != 12);
         QCOMPARE(devs[1].m_strPassword, neighbour.m_strPassword);
         QCOMPARE(devs[1].m_nPort, 81);
         QCOMPARE(devs[1].m_nUpgradeTarget, 2);
@@ -294,13 +257,6 @@ private:
         dev.m_strVersion = "X.1";
         dev.m_strSerialNum = "S1";
         dev.m_strProtoName = "S1JQ";
-        return dev;
-    }
-
-    static CUIDeviceBean versioned(const char* version)
-    {
-        CUIDeviceBean dev = camera();
-        dev.m_strVersion = version;
         return dev;
     }
 

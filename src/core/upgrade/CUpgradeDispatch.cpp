@@ -1,6 +1,5 @@
 #include "CUpgradeDispatch.h"
 
-#include "UpgradeFile.h"
 #include "UpgradeTarget.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
@@ -277,7 +276,7 @@ void CUpgradeDispatch::download(CUIDeviceBean dev)
 
 void CUpgradeDispatch::addDownloadTask(const QString& folder, const QList<CUIDeviceBean>& devices, int task)
 {
-    QString listFile = folder + '/' + UpgradeFile::PackageListName;
+    QString listFile = folder + "/UpgradeFile.csv";
     if (m_engine.setDownloadTaskPath(listFile, task))
         QDir().mkpath(folder);
     m_downloadHintTimer.stop();

@@ -251,11 +251,10 @@ bool CUpgradeJob::isOrderedDevice(CUIDeviceBean& found) const
 }
 
 /// The version that was listed at the order may be long out of date. There is a target if a solution has
-/// ordered, if the cloud had nothing newer for a channel, or if a package list has told the package's
-/// version.
+/// ordered, or if the cloud had nothing newer for a channel.
 bool CUpgradeJob::isNeedless(const QString& version, const QString& target) const
 {
-    return hasReached(version, target);
+    return m_dev.m_enDevTask != DEV_TASK_LOCAL_UPGRADE && hasReached(version, target);
 }
 
 /// The result of a channel that gets nothing; OPERATE_STATUS_UNUPGRADED for one that is to be upgraded.

@@ -137,17 +137,12 @@ QString versionInName(const QString& package, const QString& other)
 
 /// A row of a template or package list.
 struct PackageRow : RowHead {
-    PackageRow(const QStringList& row, const Columns& columns, const QFileInfo& file)
+    PackageRow(const QStringList& row, const Columns& columns, const QString& folder)
         : RowHead(row), serial(row.value(columns.indexOf(TEMPLATE_COLUMN_SERIAL))),
           package(row.value(columns.size() - 1))
     {
-        if (package.isEmpty() || package.contains('/'))
-            return;
-        const QString before = row.value(columns.indexOf(TEMPLATE_COLUMN_VERSION));
-        const QString after = versionInName(package, before);
-        if (file.fileName() == PackageListName && !hasReached(before, after))
-            target = after;
-        package.prepend(file.absolutePath() + '/');
+        if (!package.isEmpty() && !package.contains('/'))
+            package.prepend(folder);
     }
     bool isFor(const CUIDeviceBean& dev) const
     {
@@ -158,11 +153,6 @@ struct PackageRow : RowHead {
     QString serial;
     bool isOneOfSeveral = false; ///< the list names other devices with this address
     QString package;
-    /// The version that a package list is to bring. The job leaves out what has reached it since the
-    /// download. Empty in a template, whose packages the user has chosen himself, and if he has written a
-    /// path into the list or wants to go back: then the Version cell, from before the upgrade, is empty or
-    /// higher.
-    QString target;
 };
 
 /// Gives the devices of a template what its rows say, first the devices' own rows and then their channels'.
@@ -174,7 +164,6 @@ public:
         for (CUIDeviceBean dev : devs) {
             dev.m_enDevTask = DEV_TASK_LOCAL_UPGRADE;
             dev.m_lstUpgChnFile = QVector<QString>(chosenChannelCount(dev)).toList();
-            forgetTargets(dev);
             m_unused[addressAndPort(dev)].append(dev);
         }
     }
@@ -189,7 +178,6 @@ public:
         CUIDeviceBean dev = *match;
         matching.erase(match);
         dev.m_strUpgradeFilePath = row.package;
-        dev.m_strTargetVersion = row.target;
         dev.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE | (hasDeviceRow(dev) ? 0 : UPGRADE_TARGET_CHANNELS);
         choose(dev);
     }
@@ -208,14 +196,9 @@ public:
         }
         for (const int position : m_positions.values(row.device())) {
             CUIDeviceBean& dev = m_chosen[position];
-            const bool isMeant = row.isFor(orderedChannel(dev, row.channel));
-            for (int channel = 0; isMeant && channel < chosenChannelCount(dev); ++channel) {
-                if (dev.m_arrUpgChnId[channel] == row.channel)
+            for (int channel = 0; channel < chosenChannelCount(dev); ++channel) {
+                if (dev.m_arrUpgChnId[channel] == row.channel && row.isFor(orderedChannel(dev, row.channel)))
                     dev.m_lstUpgChnFile[channel] = row.package;
-            }
-            for (CUIDeviceBean& camera : dev.m_lstChannel) {
-                if (isMeant && camera.m_lChannelId == row.channel)
-                    camera.m_strTargetVersion = row.target;
             }
             if (!dev.m_strUpgradeFilePath.isEmpty() && chosenChannelCount(dev) > 0)
                 dev.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE | UPGRADE_TARGET_CHANNELS;
@@ -277,7 +260,8 @@ Columns taskColumns()
 }
 
 /// Behind those columns stand the serial number of the device or recorder and, in a channel's row, that of
-/// its camera, and the version that the row is to get, if known. Older task files have none of them.
+/// its camera. A solution's task goes on with the version that the row is to get. Older task files have none
+/// of them.
 enum { TaskSerialCell = 7, TaskCameraSerialCell, TaskTargetCell };
 
 bool namesChannelPackages(int taskCode)
@@ -406,7 +390,7 @@ Reading readTemplate(const QString& path, const QList<CUIDeviceBean>& devs, QLis
     if (lines->value(0).value(0).toInt() != TemplateKind || lines->value(1).size() != columns.size())
         return Reading::Invalid;
 
-    const QFileInfo file(path);
+    const QString folder = QFileInfo(path).absolutePath() + '/';
     QHash<QStringList, QSet<QString>> serials; // by address and port
     for (const QStringList& cells : lines->mid(2)) {
         const QString serial = cells.value(columns.indexOf(TEMPLATE_COLUMN_SERIAL));
@@ -417,7 +401,7 @@ Reading readTemplate(const QString& path, const QList<CUIDeviceBean>& devs, QLis
         for (const QStringList& cells : lines->mid(2)) {
             if (RowHead(cells).isChannel != channels)
                 continue;
-            PackageRow row(cells, columns, file);
+            PackageRow row(cells, columns, folder);
             row.isOneOfSeveral = serials.value(cells.mid(0, 2)).size() > 1;
             if (channels)
                 match.takeChannelRow(row);
@@ -456,16 +440,20 @@ bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs,
 bool writeTask(const QString& path, const QList<CUIDeviceBean>& devs)
 {
     const int taskCode = devs.value(0).m_enDevTask;
-    Lines lines{
-        {QString::number(taskCode)},
-        titles(taskColumns() << TEMPLATE_COLUMN_SERIAL << TEMPLATE_COLUMN_SERIAL << TEMPLATE_COLUMN_VERSION)};
+    const bool hasTargets = namesChannelPackages(taskCode);
+    Lines lines{{QString::number(taskCode)},
+                titles(taskColumns() << TEMPLATE_COLUMN_SERIAL << TEMPLATE_COLUMN_SERIAL)};
+    if (hasTargets)
+        lines.last() << getTemplateHeader(TEMPLATE_COLUMN_VERSION);
     for (const CUIDeviceBean& dev : devs) {
         const QStringList ownRow = getTemplateRow(dev, taskColumns());
         if (hasDeviceRow(dev)) {
             lines.append(ownRow);
             if (namesOwnPackage(taskCode, dev))
                 lines.last().last() = dev.m_strDownloadUrl;
-            lines.last() << dev.m_strSerialNum << QString() << dev.m_strTargetVersion;
+            lines.last() << dev.m_strSerialNum;
+            if (hasTargets)
+                lines.last() << QString() << dev.m_strTargetVersion;
         }
         for (int position = 0; position < channelRowCount(dev); ++position) {
             const CUIDeviceBean camera = orderedChannel(dev, dev.m_arrUpgChnId[position]);
@@ -474,7 +462,9 @@ bool writeTask(const QString& path, const QList<CUIDeviceBean>& devs)
             line << ownRow.mid(2, 2) << QString();
             line << (namesChannelPackages(taskCode) ? dev.m_lstChnDownloadUrl.value(position) : QString());
             line << (taskCode == DEV_TASK_LOCAL_UPGRADE ? dev.m_lstUpgChnFile.value(position) : QString());
-            line << dev.m_strSerialNum << camera.m_strSerialNum << camera.m_strTargetVersion;
+            line << dev.m_strSerialNum << camera.m_strSerialNum;
+            if (hasTargets)
+                line << camera.m_strTargetVersion;
             lines.append(line);
         }
     }

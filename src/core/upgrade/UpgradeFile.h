@@ -23,9 +23,6 @@ enum TEMPLATE_COLUMN_E {
 namespace UpgradeFile
 {
 
-/// By its name, a package list is told from a template that the user has filled in.
-const QLatin1String PackageListName("UpgradeFile.csv");
-
 enum TemplateMode { DeviceTemplate = 0, ChannelTemplate = 1 };
 enum class Reading { Ok, CannotOpen, Invalid };
 
@@ -45,9 +42,9 @@ bool writeTemplate(const QString& path, const QList<CUIDeviceBean>& devs, int mo
 /// ready for a local upgrade.
 Reading readTemplate(const QString& path, const QList<CUIDeviceBean>& devs, QList<CUIDeviceBean>& chosen);
 
-/// The list of a download task's packages: a device template with the packages' names filled in. What an
-/// earlier download has listed there stays, unless its device is named again, its package has gone or the
-/// task has asked for a newer version. That counts also for the devices whose download has `failed`.
+/// UpgradeFile.csv of a download task: a device template with the packages' names filled in. What an earlier
+/// download has listed there stays, unless its device is named again, its package has gone or the task has
+/// asked for a newer version. That counts also for the devices whose download has `failed`.
 bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs,
                           const QList<CUIDeviceBean>& failed = {});
 

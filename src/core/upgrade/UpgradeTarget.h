@@ -52,14 +52,6 @@ inline void setUpgradeTarget(CUIDeviceBean& dev, int target)
     dev.m_lstChannel.clear();
 }
 
-/// An upgrade from a file that the user has chosen goes to any version.
-inline void forgetTargets(CUIDeviceBean& dev)
-{
-    dev.m_strTargetVersion.clear();
-    for (CUIDeviceBean& channel : dev.m_lstChannel)
-        channel.m_strTargetVersion.clear();
-}
-
 /// Gives each chosen channel the result "Unupgraded".
 inline void resetChannelResults(CUIDeviceBean& dev)
 {

@@ -202,7 +202,6 @@ bool CDeviceUpgrade::prepareDevices()
     for (CUIDeviceBean& dev : m_lstUgdDev) {
         dev.m_enDevTask = m_nUpgradeType == Online ? DEV_TASK_ONLINE_UPGRADE : DEV_TASK_LOCAL_UPGRADE;
         if (m_nUpgradeType == SingleFile) {
-            forgetTargets(dev);
             dev.m_strUpgradeFilePath = path;
             dev.m_lstUpgChnFile = QVector<QString>(chosenChannelCount(dev), path).toList();
         }
