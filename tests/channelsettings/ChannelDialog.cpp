@@ -413,6 +413,61 @@ private slots:
                     .value);
     }
 
+    void leavesEachCameraWhatThePageDoesntShow_data()
+    {
+        QTest::addColumn<int>("command");
+        QTest::addColumn<int>("hidden"); ///< the byte of a value without a field
+        QTest::addColumn<int>("shown");  ///< the byte of a value that the user sees and leaves as it is
+        QTest::addColumn<QStringList>("buttons");
+        QTest::newRow("metering") << int(KAVRIX_GET_IMAGE_EXPOSURE)
+                                  << int(offsetof(KAVRIX_IMAGE_EXPOSURE_S, meteringLeft))
+                                  << int(offsetof(KAVRIX_IMAGE_EXPOSURE_S, compensationLevel))
+                                  << QStringList{"oSlowshterOnBtn", "oSlowshterOffBtn"};
+        QTest::newRow("laser") << int(KAVRIX_GET_IMAGE_LAMP) << int(offsetof(KAVRIX_IMAGE_LAMP_S, laserAngle))
+                               << int(offsetof(KAVRIX_IMAGE_LAMP_S, nearLevel))
+                               << QStringList{"oLampCloseBtn", "oLampOpenBtn"};
+        QTest::newRow("audio") << int(KAVRIX_GET_AUDIO_CFG) << int(offsetof(KAVRIX_AUDIO_CFG_S, reserved2))
+                               << int(offsetof(KAVRIX_AUDIO_CFG_S, inputGain)) << QStringList{"Save", "Save"};
+    }
+    void leavesEachCameraWhatThePageDoesntShow()
+    {
+        QFETCH(int, command);
+        QFETCH(int, hidden);
+        QFETCH(int, shown);
+        QFETCH(QStringList, buttons);
+        const auto setValues = [&](int first) {
+            for (int i = 0; i < Cameras.size(); ++i) {
+                DeviceControl camera = SiteControl::device(Cameras[i]);
+                QByteArray record = camera.record(command, 1);
+                record[hidden] = char(first + i);
+                record[shown] = char(1 + i);
+                camera.setRecord(command, 1, record);
+            }
+        };
+        const auto values = [&](int at) {
+            QList<int> all;
+            for (const QString& address : Cameras)
+                all << SiteControl::device(address).record(command, 1)[at];
+            return all;
+        };
+        setValues(10);
+        m_run->open(Cameras, command == KAVRIX_GET_AUDIO_CFG ? "Audio" : "Image");
+        for (int round = 0; round < buttons.size(); ++round) {
+            setValues(20 + 10 * round);
+            click(dialog(), buttons[round]);
+            QVERIFY(!m_run->result().startsWith("Unable"));
+            const int first = 20 + 10 * round;
+            QCOMPARE(values(hidden), (QList<int>{first, first + 1, first + 2}));
+            QCOMPARE(values(shown), (QList<int>{1, 1, 1}));
+        }
+
+        setValues(40);
+        SiteControl::inject(Fault("KAVRIX_GetDevConfig").of("10.64.0.2").command(command).failsWith(10));
+        click(dialog(), buttons[0]);
+        m_run->result();
+        QCOMPARE(values(shown), (QList<int>{1, 2, 1}));
+    }
+
     void readsAgainAfterRestoringDefaults()
     {
         m_run->open({"10.64.0.5"});

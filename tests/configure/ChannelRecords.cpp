@@ -33,11 +33,12 @@ std::function<void(Engine&, Records&, CUIDeviceBean&)> image(ULONG item)
 
 const QMap<QString, Setting>& settings()
 {
+    static const char* const camera = "192.168.61.11";
     static const char* const recorder = "192.168.61.31";
     static const QMap<QString, Setting> all{
         {"enhancement", {{KAVRIX_SET_IMAGE_ENHANCE}, image(IMAGE_ENHANCEMENT)}},
-        {"exposure", {{KAVRIX_SET_IMAGE_EXPOSURE}, image(IMAGE_EXPOSURE)}},
-        {"lamp", {{KAVRIX_SET_IMAGE_LAMP}, image(IMAGE_LAMP)}},
+        {"exposure", {{KAVRIX_SET_IMAGE_EXPOSURE}, image(IMAGE_EXPOSURE), camera, 0}},
+        {"lamp", {{KAVRIX_SET_IMAGE_LAMP}, image(IMAGE_LAMP), camera, 0}},
         {"white balance", {{KAVRIX_SET_WHITE_BALANCE}, image(IMAGE_WHITE_BALANCE)}},
         {"display content",
          {{KAVRIX_SET_OSD_CONTENT_CFG},
@@ -58,13 +59,15 @@ const QMap<QString, Setting>& settings()
          {{KAVRIX_SET_AUDIO_CFG},
           [](Engine& engine, Records& records, CUIDeviceBean& dev) {
               engine.onReadyModifyAudio(records[0].data(), dev);
-          }}},
+          },
+          camera,
+          0}},
         {"intelligent server",
          {{KAVRIX_SET_INTELLIGENT_SERVER},
           [](Engine& engine, Records& records, CUIDeviceBean& dev) {
               engine.onReadyModifyServer(records[0].data(), dev);
           },
-          "192.168.61.11",
+          camera,
           offsetof(KAVRIX_INTELLIGENT_SERVER_S, serverIp)}},
         {"camera motion",
          {{KAVRIX_SET_MOTION_AREA, KAVRIX_SET_MOTION_GRID, KAVRIX_SET_MOTION_MODE, KAVRIX_SET_MOTION_INTERVAL,

@@ -438,7 +438,10 @@ void CCfgCenterThread::slotImportDevName(CUIDeviceBean& dev)
 
 void CCfgCenterThread::onReadyModifyAudio(void* audio, CUIDeviceBean& dev)
 {
-    run(dev, writeChannelRecord(copyRecord<KAVRIX_AUDIO_CFG_S>(audio), KAVRIX_SET_AUDIO_CFG));
+    using Audio = KAVRIX_AUDIO_CFG_S;
+    run(dev,
+        writeChannelFields(copyRecord<Audio>(audio), KAVRIX_GET_AUDIO_CFG, KAVRIX_SET_AUDIO_CFG,
+                           &Audio::audioOff, &Audio::audioFormat, &Audio::sampleRate, &Audio::inputGain));
 }
 
 void CCfgCenterThread::onReadyModifyServer(void* server, CUIDeviceBean& dev)

@@ -3,6 +3,8 @@
 #include "KavrixSDK.h"
 #include "model/CUIDeviceBean.h"
 
+#include <cstring>
+
 // Helpers for the SDK calls that nearly every operation makes.
 
 /// Passes on whether a call succeeded and logs it when not: %1 is the device's address, %2 the reason of the
@@ -35,6 +37,26 @@ int32_t writeConfig(const CUIDeviceBean& dev, qint64 channel, KAVRIX_COMMAND_E c
     // The SDK only reads what it is given here.
     return KAVRIX_SetDevConfig(dev.m_lpUserID, int32_t(channel), command, const_cast<Record*>(&record),
                                sizeof(Record));
+}
+
+/// Copies these fields of a record into another one.
+template <typename Record, typename... Fields>
+void takeFields(Record& own, const Record& given, Fields... fields)
+{
+    (std::memcpy(&(own.*fields), &(given.*fields), sizeof(own.*fields)), ...);
+}
+
+/// Writes these fields of a channel's record. In all others the channel keeps what it has; one that doesn't
+/// tell this is sent nothing.
+template <typename Record, typename... Fields>
+int32_t writeFields(const CUIDeviceBean& channel, KAVRIX_COMMAND_E read, KAVRIX_COMMAND_E write,
+                    const Record& given, Fields... fields)
+{
+    Record own;
+    if (!readConfig(channel, channel.m_lChannelId, read, own))
+        return 0;
+    takeFields(own, given, fields...);
+    return writeConfig(channel, channel.m_lChannelId, write, own);
 }
 
 /// A login that a worker makes for itself and ends with this object. Meanwhile the record holds its handle;

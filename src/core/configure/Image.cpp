@@ -34,6 +34,37 @@ ChannelWrite imageWrite(IMAGE_ITEM_E item, const void* record)
     };
 }
 
+/// Cameras are set several at a time, so each keeps what the page doesn't show. A LAPI channel is that of a
+/// recorder, which is always set alone.
+template <typename Record, typename... Fields>
+static ChannelWrite writeShown(IMAGE_ITEM_E item, const void* record, KAVRIX_COMMAND_E read,
+                               KAVRIX_COMMAND_E write, Fields... shown)
+{
+    return [whole = imageWrite(item, record), copy = copyRecord<Record>(record), read, write,
+            shown...](const CUIDeviceBean& channel, const KAVRIX_IMAGE_CAP_S& capability) {
+        return channel.m_bLapi ? whole(channel, capability)
+                               : writeFields(channel, read, write, *copy, shown...) != 0;
+    };
+}
+
+static ChannelWrite pageWrite(IMAGE_ITEM_E item, const void* record)
+{
+    using Exposure = KAVRIX_IMAGE_EXPOSURE_S;
+    using Lamp = KAVRIX_IMAGE_LAMP_S;
+    if (item == IMAGE_EXPOSURE)
+        return writeShown<Exposure>(
+            item, record, KAVRIX_GET_IMAGE_EXPOSURE, KAVRIX_SET_IMAGE_EXPOSURE, &Exposure::mode,
+            &Exposure::compensationLevel, &Exposure::shutter, &Exposure::minShutter, &Exposure::maxShutter,
+            &Exposure::isEnableSlowShutter, &Exposure::slowestShutter, &Exposure::gain, &Exposure::minGain,
+            &Exposure::maxGain, &Exposure::wideDynamicMode, &Exposure::wideDynamicLevel,
+            &Exposure::dayNightMode, &Exposure::dayNightSensitivity, &Exposure::dayNightTime);
+    if (item == IMAGE_LAMP)
+        return writeShown<Lamp>(item, record, KAVRIX_GET_IMAGE_LAMP, KAVRIX_SET_IMAGE_LAMP, &Lamp::enabled,
+                                &Lamp::type, &Lamp::mode, &Lamp::nearLevel, &Lamp::middleLevel,
+                                &Lamp::farLevel);
+    return imageWrite(item, record);
+}
+
 DeviceOperation writeImage(ULONG item, const void* record, const void* capability)
 {
     static const char* const failures[] = {
@@ -46,7 +77,7 @@ DeviceOperation writeImage(ULONG item, const void* record, const void* capabilit
     if (item > IMAGE_DEFAULTS)
         return DeviceOperation([](CUIDeviceBean&) { return false; });
 
-    return DeviceOperation([write = imageWrite(IMAGE_ITEM_E(item), record), failure = failures[item],
+    return DeviceOperation([write = pageWrite(IMAGE_ITEM_E(item), record), failure = failures[item],
                             copy = copyRecord<KAVRIX_IMAGE_CAP_S>(capability)](CUIDeviceBean& dev) {
         return settle(dev, checked(dev, write(dev, *copy), failure));
     });

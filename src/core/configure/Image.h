@@ -18,5 +18,6 @@ using ChannelWrite = std::function<bool(const CUIDeviceBean& channel, const KAVR
 /// Makes the write of one item, with a copy of its record.
 ChannelWrite imageWrite(IMAGE_ITEM_E item, const void* record);
 
-/// Writes one item, with copies of both records. An unknown item fails without a call.
+/// Writes what the image page shows of one item, with copies of both records. An unknown item fails without a
+/// call.
 DeviceOperation writeImage(ULONG item, const void* record, const void* capability);
