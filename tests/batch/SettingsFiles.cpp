@@ -232,6 +232,62 @@ private slots:
         QCOMPARE(read(), lines);
     }
 
+    void leavesEachCameraWhatAServerFileHasNoColumnFor_data()
+    {
+        QTest::addColumn<int>("protocol");
+        QTest::newRow("KRT") << int(ServerFile::Krt);
+        QTest::newRow("GA/T1400") << int(ServerFile::Gat1400);
+        QTest::newRow("GB/T28181") << int(ServerFile::Gbt28181);
+        QTest::newRow("ORMIX") << int(ServerFile::Ormix);
+    }
+    void leavesEachCameraWhatAServerFileHasNoColumnFor()
+    {
+        QFETCH(int, protocol);
+        const bool intelligent = ServerFile::isIntelligent(protocol);
+        const int command = intelligent ? KAVRIX_GET_INTELLIGENT_SERVER : KAVRIX_GET_MANAGER_SERVER;
+        const Files::Kind kind = intelligent ? Files::IntelligentServer : Files::ManagementServer;
+        const QList<int> hosts{11, 12, 13};
+        SiteControl::load(R"({"devices": [
+            {"address": "192.168.61.11", "capabilityFile": ["VMServer", "SmartTms"]},
+            {"address": "192.168.61.12", "capabilityFile": ["VMServer", "SmartTms"]},
+            {"address": "192.168.61.13", "capabilityFile": ["VMServer", "SmartTms"]}]})");
+        const auto records = [&] {
+            QList<QByteArray> all;
+            for (const int host : hosts)
+                all << PageRun::device(host).record(command, 1);
+            return all;
+        };
+        for (const int host : hosts) {
+            DeviceControl camera = PageRun::device(host);
+            KAVRIX_INTELLIGENT_SERVER_S server{};
+            server.value1 = server.value2 = 1;
+            server.platformType = protocol == ServerFile::Krt ? OwnProtocol : ImageDatabase;
+            setRecordText(server.cameraNo, QString("camera %1").arg(host));
+            setRecordText(server.deviceNo, QString("device %1").arg(host));
+            setRecordText(server.deviceId, QString::number(host));
+            setRecordText(server.userName, QString("user %1").arg(host));
+            server.reserved6[0] = uint8_t(host);
+            camera.setRecord(KAVRIX_GET_INTELLIGENT_SERVER, 1, server);
+            auto manager = camera.record<KAVRIX_MANAGER_SERVER_S>(KAVRIX_GET_MANAGER_SERVER, 1);
+            manager.protocol = protocol == ServerFile::Gbt28181;
+            manager.serverId[0] = char('0' + host % 10);
+            manager.reserved2[0] = uint8_t(host);
+            camera.setRecord(KAVRIX_GET_MANAGER_SERVER, 1, manager);
+        }
+        const QList<QByteArray> before = records();
+        for (int round = 0; round < 2; ++round) {
+            const Files::Request exportIt{kind, true, m_path, ServerFile::Protocol(protocol)};
+            QCOMPARE(run(exportIt, PageRun::devices(hosts)), completed(3, 0));
+            QCOMPARE(run({kind, false, m_path}, PageRun::devices(hosts)), completed(3, 0));
+            QVERIFY(records() == before);
+        }
+
+        const int written = SiteControl::writtenRecords().size();
+        SiteControl::inject(Fault("KAVRIX_GetDevConfig").of("192.168.61.12").command(command).failsWith(10));
+        QCOMPARE(run({kind, false, m_path}, PageRun::devices(hosts)), completed(2, 1));
+        QCOMPARE(SiteControl::writtenRecords().size(), written + 2);
+    }
+
     void readsOnlyWholeServerLines()
     {
         const auto line = [](const char* serial, int cells, const QStringList& more = {}) {

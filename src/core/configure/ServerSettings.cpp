@@ -40,6 +40,43 @@ int readOnlineState(const CUIDeviceBean& dev)
     return -1;
 }
 
+/// The fields of the other platform type stay as the device has them.
+bool writeServer(const CUIDeviceBean& dev, const KAVRIX_INTELLIGENT_SERVER_S& server, const char* failure)
+{
+    using Server = KAVRIX_INTELLIGENT_SERVER_S;
+    Server own;
+    if (!checked(dev, readConfig(dev, dev.m_lChannelId, KAVRIX_GET_INTELLIGENT_SERVER, own),
+                 "%1 KAVRIX_GetDevConfig:get intelligent server info failed,ErrorCode:%2"))
+        return false;
+    takeFields(own, server, &Server::serverIp, &Server::serverPort, &Server::platformType);
+    // A file gives these as well: two fixed numbers, and whether it names an access code.
+    if (dev.m_enDevTask == DEV_TASK_IMPORT_INTELLIGENT_SERVER)
+        takeFields(own, server, &Server::value1, &Server::value2, &Server::accessCodeGiven);
+    if (server.platformType == OwnProtocol) {
+        takeFields(own, server, &Server::cameraNo, &Server::deviceNo);
+    } else {
+        takeFields(own, server, &Server::deviceId, &Server::userName, &Server::coordinateMode,
+                   &Server::connectionMode, &Server::reportDataTypes);
+        if (server.accessCode[0])
+            takeFields(own, server, &Server::accessCode, &Server::accessCodeGiven);
+    }
+    return checked(dev, writeConfig(dev, dev.m_lChannelId, KAVRIX_SET_INTELLIGENT_SERVER, own), failure);
+}
+
+/// An ORMIX server has only some of the fields; the others stay as the device has them.
+int32_t writeServer(const CUIDeviceBean& dev, const KAVRIX_MANAGER_SERVER_S& server)
+{
+    using Server = KAVRIX_MANAGER_SERVER_S;
+    const auto write = [&](auto... more) {
+        return writeFields(dev, KAVRIX_GET_MANAGER_SERVER, KAVRIX_SET_MANAGER_SERVER, server, &Server::value1,
+                           &Server::protocol, &Server::deviceId, &Server::serverIp, &Server::serverPort,
+                           more...);
+    };
+    return server.protocol ? write(&Server::serverId, &Server::deviceName, &Server::password,
+                                   &Server::videoChannelId, &Server::audioChannelId, &Server::expirationTime)
+                           : write();
+}
+
 } // namespace
 
 DeviceOperation readServerSettings(std::shared_ptr<ServerReading> reading)
@@ -69,25 +106,8 @@ DeviceOperation readServerSettings(std::shared_ptr<ServerReading> reading)
 DeviceOperation writeIntelligentServer(RecordCopy<KAVRIX_INTELLIGENT_SERVER_S> server)
 {
     return DeviceOperation([server](CUIDeviceBean& dev) {
-        using Server = KAVRIX_INTELLIGENT_SERVER_S;
-        Server own;
-        if (!checked(dev, readConfig(dev, dev.m_lChannelId, KAVRIX_GET_INTELLIGENT_SERVER, own),
-                     "%1 KAVRIX_GetDevConfig:get intelligent server info failed,ErrorCode:%2"))
-            return settle(dev, false);
-        const auto take = [&](auto... fields) {
-            (std::memcpy(&(own.*fields), &((*server).*fields), sizeof(own.*fields)), ...);
-        };
-        take(&Server::serverIp, &Server::serverPort, &Server::platformType);
-        if (server->platformType == OwnProtocol) {
-            take(&Server::cameraNo, &Server::deviceNo);
-        } else {
-            take(&Server::deviceId, &Server::userName, &Server::coordinateMode, &Server::connectionMode,
-                 &Server::reportDataTypes);
-            if (server->accessCode[0])
-                take(&Server::accessCode, &Server::accessCodeGiven);
-        }
-        const int32_t written = writeConfig(dev, dev.m_lChannelId, KAVRIX_SET_INTELLIGENT_SERVER, own);
-        return settle(dev, checked(dev, written, "Dev(addr:%1) KAVRIX_SetDevConfig failed, ErrorCode:%2"));
+        return settle(dev,
+                      writeServer(dev, *server, "Dev(addr:%1) KAVRIX_SetDevConfig failed, ErrorCode:%2"));
     });
 }
 
@@ -96,14 +116,11 @@ DeviceOperation writeServerSettings(const stServerImportCfg& servers)
     return DeviceOperation([servers](CUIDeviceBean& dev) {
         bool succeeded = false;
         if (dev.m_enDevTask == DEV_TASK_IMPORT_INTELLIGENT_SERVER)
-            succeeded = checked(
-                dev,
-                writeConfig(dev, dev.m_lChannelId, KAVRIX_SET_INTELLIGENT_SERVER, servers.m_stIntelligent),
-                "%1 KAVRIX_SetDevConfig:get intelligent server info failed,ErrorCode:%2");
+            succeeded = writeServer(dev, servers.m_stIntelligent,
+                                    "%1 KAVRIX_SetDevConfig:get intelligent server info failed,ErrorCode:%2");
         else if (dev.m_enDevTask == DEV_TASK_IMPORT_MANAGER_SERVER)
-            succeeded = checked(
-                dev, writeConfig(dev, dev.m_lChannelId, KAVRIX_SET_MANAGER_SERVER, servers.m_stManager),
-                "%1 KAVRIX_SetDevConfig:get manager server info failed,ErrorCode:%2");
+            succeeded = checked(dev, writeServer(dev, servers.m_stManager),
+                                "%1 KAVRIX_SetDevConfig:get manager server info failed,ErrorCode:%2");
         else
             return false;
         if (!succeeded)

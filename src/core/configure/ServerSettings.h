@@ -32,5 +32,6 @@ DeviceOperation readServerSettings(std::shared_ptr<ServerReading> reading);
 /// Writes the server with the fields of its platform type. In all others the device keeps what it has; one
 /// that doesn't tell this is sent nothing.
 DeviceOperation writeIntelligentServer(RecordCopy<KAVRIX_INTELLIGENT_SERVER_S> server);
-/// A device with another task fails without a call.
+/// Writes the fields that a file for the server's protocol has, like writeIntelligentServer(). A device with
+/// another task fails without a call.
 DeviceOperation writeServerSettings(const stServerImportCfg& servers);
