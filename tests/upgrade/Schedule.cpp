@@ -163,6 +163,24 @@ private slots:
         QCOMPARE(versionOf(dev), FromCloud);
     }
 
+    void aTaskLogsInWithAPasswordThatWasChangedBeforeARestart()
+    {
+        Centre centre;
+        CUIDeviceBean dev = centre.cameras(1, DEV_TASK_LOCAL_UPGRADE).first();
+        centre.setWindow(3600, 7200);
+        centre->upgrade({dev});
+        SiteControl::device(dev.m_strIp).setPassword("Night#2024");
+        dev.m_strPassword = "Night#2024";
+        dev.m_nLoginState = LOGIN_STATE_ONLINE;
+        QList<CUIDeviceBean> listed{dev};
+        centre->takeListed(listed);
+        Centre::storeWindow(-120, 7200);
+        centre.restart();
+        centre->loadUpgradeTask({});
+        WAIT_FOR(centre.isIdle());
+        QCOMPARE(versionOf(dev), FromFile);
+    }
+
     /// When it was ordered, nobody knew more of it than its address.
     void aTaskFlashesNoOtherDeviceThanTheOneThatIsListedAtItsStart_data()
     {
@@ -514,6 +532,8 @@ private slots:
         centre->loadUpgradeTask({});
         QCOMPARE(centre->schedule().state(), CUpgradeSchedule::Missed);
         QCOMPARE(centre.upgradeHint, Dispatch::UpgradeMissed);
+        centre->upgrade(centre.cameras(2, DEV_TASK_LOCAL_UPGRADE).mid(1)); // comes to nothing
+        QCOMPARE(centre->schedule().devices().size(), 1);
         QVERIFY(taskIsStored());
 
         CUpgParamCfg param;
@@ -541,8 +561,9 @@ private slots:
         centre.setWindow(-7200, -3600);
         QSignalSpy warnings(centre.work.get(), &Dispatch::sigWindowMissed);
         centre->upgrade(centre.cameras(4, DEV_TASK_LOCAL_UPGRADE).mid(3));
-        QVERIFY(centre.isIdle());
         QCOMPARE(warnings.size(), 1);
+        QVERIFY(!centre->isUpgrading());
+        QCOMPARE(centre->schedule().devices().size(), 2);
         // A solution's upgrade starts as many as run at once.
         centre->upgradeSolution(centre.solutionCameras(1, DEV_TASK_SOLUTION_UPGRADE));
         QCOMPARE(centre.upgradeHint, Dispatch::UpgradeStarted);

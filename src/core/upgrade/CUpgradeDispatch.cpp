@@ -214,13 +214,15 @@ void CUpgradeDispatch::finishWaiting()
 void CUpgradeDispatch::upgrade(const QList<CUIDeviceBean>& devices)
 {
     const QList<CUIDeviceBean> ready = withoutMissingFiles(devices);
-    dropScheduledTask();
-    if (isBeforeWindow())
-        scheduleTask(ready);
-    else if (isAfterWindow())
-        emit sigWindowMissed();
-    else
-        startUpgradeTasks(ready);
+    if (isAfterWindow()) {
+        emit sigWindowMissed(); // a missed task goes on waiting for another window
+    } else {
+        dropScheduledTask();
+        if (isBeforeWindow())
+            scheduleTask(ready);
+        else
+            startUpgradeTasks(ready);
+    }
     showUpgradeHint();
 }
 

@@ -125,18 +125,18 @@ void CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices)
     const auto idOf = [](const CUIDeviceBean& dev) {
         return dev.m_lDevId < 0 ? QString() : QString::number(dev.m_lDevId);
     };
-    bool learnsWho = false;
+    bool isChanged = false;
     for (const Key& key : {Key(idOf), Key(addressAndPort), Key(std::mem_fn(&CUIDeviceBean::m_strSerialNum))})
-        learnsWho |= identify(devices, key, unknown);
-    // After a restart, too, the task must not take another device at the address for the ordered one. If the
+        isChanged |= identify(devices, key, unknown);
+    // After a restart, too, the task must know the device from another one at its address, and log in. If the
     // write fails, the file stays as it was.
-    if (learnsWho && m_isStored)
+    if (isChanged && m_isStored)
         UpgradeFile::writeTask(taskFile(), m_lstOrderDev);
 }
 
 bool CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices, const Key& keyOf, QSet<int>& unknown)
 {
-    bool learnsWho = false;
+    bool isChanged = false;
     QMultiHash<QString, int> open; // a recorder can have several orders
     for (const int row : qAsConst(unknown)) {
         const QString key = keyOf(m_lstOrderDev.at(row));
@@ -152,9 +152,9 @@ bool CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices, const Key& 
                 continue;
             open.remove(key, position);
             unknown.remove(position);
+            const CUIDeviceBean before = row;
             if (row.m_lDevId < 0)
                 row = withOrder(*dev, row);
-            learnsWho |= row.m_strSerialNum != dev->m_strSerialNum;
             row.m_strSerialNum = dev->m_strSerialNum;
             row.m_lDevId = dev->m_lDevId;
             moveDevice(row, dev->m_strIp, dev->m_nPort);
@@ -162,9 +162,11 @@ bool CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices, const Key& 
                 row.m_lDevType = dev->m_lDevType;
             if (hasAcceptedLogin(*dev))
                 copyLogin(*dev, row);
+            isChanged |= before.m_strSerialNum != row.m_strSerialNum || !isSameAddress(before, row) ||
+                         !hasSameLogin(before, row);
         }
     }
-    return learnsWho;
+    return isChanged;
 }
 
 void CUpgradeSchedule::waitFor(const QDateTime& start, const QList<CUIDeviceBean>& more)

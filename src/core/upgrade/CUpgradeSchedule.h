@@ -58,8 +58,8 @@ private:
     using Key = std::function<QString(const CUIDeviceBean& dev)>;
 
     void arm();
-    /// Completes the unknown rows that have the same key as one of the devices. True when one of them had
-    /// been ordered without the serial number that its device has by now.
+    /// Completes the unknown rows that have the same key as one of the devices. True when the serial number,
+    /// address or login of one has changed since its order.
     bool identify(const QList<CUIDeviceBean>& devices, const Key& keyOf, QSet<int>& unknown);
     void store();
     /// False unless every device is in the file.
