@@ -66,23 +66,29 @@ void ProjectCommands::slotAddProjectDlg(bool saveDevices)
 
 void ProjectCommands::slotShowProjectDlg()
 {
-    runProjectDialog(false);
+    runProjectDialog(ShowProjects);
 }
 
 void ProjectCommands::slotSaveProject()
 {
-    runProjectDialog(true);
+    runProjectDialog(SaveDevices);
 }
 
-void ProjectCommands::runProjectDialog(bool asPicker)
+void ProjectCommands::slotSaveUnsaved()
+{
+    runProjectDialog(SaveUnsaved);
+}
+
+void ProjectCommands::runProjectDialog(Purpose purpose)
 {
     if (m_projectDialog)
         return;
     CProjectDialog dialog(m_window);
     m_projectDialog = &dialog;
     dialog.setWindowTitle(tr("Project List"));
-    if (asPicker) {
-        m_saveCount = m_deviceList->prepareSaveDevList();
+    if (purpose != ShowProjects) {
+        m_saveCount = purpose == SaveUnsaved ? m_deviceList->prepareUnsavedDevices()
+                                             : m_deviceList->prepareSaveDevList();
         dialog.setWindowTitle(tr("Save Device (%1 device(s) selected )").arg(m_saveCount));
         dialog.setSelectMode();
     }

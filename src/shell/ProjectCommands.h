@@ -31,6 +31,8 @@ public slots:
     void slotShowProjectDlg();
     /// Lets the user choose a project for the devices of the list.
     void slotSaveProject();
+    /// The same for those that no project holds yet.
+    void slotSaveUnsaved();
     void slotSelectProject(qint64 projectId);
     void slotSwitchProject(qint64 projectId);
     void slotDeleteProject(const QList<CProjectBean>& projects);
@@ -40,7 +42,8 @@ public slots:
     void slotStoresOpened();
 
 private:
-    void runProjectDialog(bool asPicker);
+    enum Purpose { ShowProjects, SaveDevices, SaveUnsaved };
+    void runProjectDialog(Purpose purpose);
     void refreshMenu(bool keepSelection);
     /// The stored projects without those that are being deleted: nothing may be saved into them any more.
     QList<CProjectBean> offeredProjects() const;
