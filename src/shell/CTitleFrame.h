@@ -96,6 +96,7 @@ private:
     void initVersionCheck();
     void saveTitleStatus();
     bool isAskExit();
+    bool hasUnsavedDevices();
     bool askToQuit(const QString& question);
 
     std::unique_ptr<Ui::CTitleFrame> ui;

@@ -200,6 +200,38 @@ private slots:
         QCOMPARE(askedAtTheEnd(program), "Do you want to quit?");
     }
 
+    /// The device that was added by its address tells that a project has it already.
+    void offersNothingAtTheEndThatHasTurnedOutToBeSaved()
+    {
+        RunningProgram program(site({1, 9}));
+        program.start();
+        const Installer installer(program);
+        QVERIFY(installer.seesDevices(2));
+        saveInto(program, "Harbour");
+        QTRY_COMPARE(Installer::storedIn("Harbour").size(), 2);
+        clickRow(program, 1);
+        answerDuring([&] { installer.press("Delete"); }, [](QWidget* dialog) { click(dialog, "OK"); });
+        QCOMPARE(installer.devices().size(), 1);
+        SiteControl::inject(Fault("KAVRIX_Discovery").of("10.64.0.9").takes(20));
+        addOffline(installer, "870293", "10.64.0.9");
+        QTRY_COMPARE(installer.devices().size(), 2);
+
+        QStringList asked;
+        QVERIFY(quits([&] {
+            answerDuring([&] { leave(program); },
+                         [&](QWidget* dialog) {
+                             const bool offersToSave = dialog->findChild<QCheckBox*>("cbxNoTipState");
+                             if (offersToSave && installer.device("10.64.0.9").m_strSerialNum.isEmpty())
+                                 return;
+                             const auto* const question = dialog->findChild<QLabel*>("oMsgLabel");
+                             asked << (question ? question->text() : dialog->windowTitle());
+                             click(dialog, offersToSave ? "Save" : question ? "Yes" : "Cancel");
+                         });
+        }));
+        QCOMPARE(asked.size(), 2);
+        QCOMPARE(asked.last(), "Do you want to quit?");
+    }
+
     /// Another program holds the file for a while.
     void asksAgainWhenTheLastSaveHasFailed()
     {
