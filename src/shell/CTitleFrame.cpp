@@ -266,25 +266,16 @@ bool CTitleFrame::mayEnd()
     bool savesNothing = false;
     connect(&dialog, &CExitDlg::sigDlgRet, this,
             [&savesNothing](qlonglong result) { savesNothing = result == CExitDlg::DoNotSave; });
-    if (dialog.exec() != QDialog::Accepted)
-        return savesNothing;
-    // The devices may have turned out meanwhile to be those of a project.
-    if (!hasUnsavedDevices())
-        return askToQuit(tr("Do you want to quit?"));
-    emit sigSaveDev();
-    return false;
+    if (dialog.exec() == QDialog::Accepted)
+        emit sigSaveDev();
+    return savesNothing;
 }
 
 bool CTitleFrame::isAskExit()
 {
-    return getConfigValue("IsAsk").toBool() && hasUnsavedDevices();
-}
-
-bool CTitleFrame::hasUnsavedDevices()
-{
     bool hasUnsaved = false;
     emit sigHasUnsavedDevices(hasUnsaved);
-    return hasUnsaved;
+    return getConfigValue("IsAsk").toBool() && hasUnsaved;
 }
 
 bool CTitleFrame::askToQuit(const QString& question)

@@ -96,7 +96,6 @@ private:
     void initVersionCheck();
     void saveTitleStatus();
     bool isAskExit();
-    bool hasUnsavedDevices();
     bool askToQuit(const QString& question);
 
     std::unique_ptr<Ui::CTitleFrame> ui;

@@ -150,7 +150,7 @@ void CVTTMainWind::connectFrames()
     connect(menu, &CMenuFrame::sigAddProjectDlg, m_projects, &ProjectCommands::slotAddProjectDlg);
     connect(menu, &CMenuFrame::sigShowProjectDlg, m_projects, &ProjectCommands::slotShowProjectDlg);
     connect(menu, &CMenuFrame::sigSelectProject, m_projects, &ProjectCommands::slotSelectProject);
-    connect(title, &CTitleFrame::sigSaveDev, m_projects, &ProjectCommands::slotSaveUnsaved);
+    connect(title, &CTitleFrame::sigSaveDev, m_projects, &ProjectCommands::slotSaveProject);
 
     const auto watch = [this](QScreen* screen) {
         connect(screen, &QScreen::geometryChanged, this, [this, screen] {

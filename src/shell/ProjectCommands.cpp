@@ -66,29 +66,23 @@ void ProjectCommands::slotAddProjectDlg(bool saveDevices)
 
 void ProjectCommands::slotShowProjectDlg()
 {
-    runProjectDialog(ShowProjects);
+    runProjectDialog(false);
 }
 
 void ProjectCommands::slotSaveProject()
 {
-    runProjectDialog(SaveDevices);
+    runProjectDialog(true);
 }
 
-void ProjectCommands::slotSaveUnsaved()
-{
-    runProjectDialog(SaveUnsaved);
-}
-
-void ProjectCommands::runProjectDialog(Purpose purpose)
+void ProjectCommands::runProjectDialog(bool asPicker)
 {
     if (m_projectDialog)
         return;
     CProjectDialog dialog(m_window);
     m_projectDialog = &dialog;
     dialog.setWindowTitle(tr("Project List"));
-    if (purpose != ShowProjects) {
-        m_saveCount = purpose == SaveUnsaved ? m_deviceList->prepareUnsavedDevices()
-                                             : m_deviceList->prepareSaveDevList();
+    if (asPicker) {
+        m_saveCount = m_deviceList->prepareSaveDevList();
         dialog.setWindowTitle(tr("Save Device (%1 device(s) selected )").arg(m_saveCount));
         dialog.setSelectMode();
     }

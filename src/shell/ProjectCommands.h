@@ -31,8 +31,6 @@ public slots:
     void slotShowProjectDlg();
     /// Lets the user choose a project for the devices of the list.
     void slotSaveProject();
-    /// The same for those that no project holds yet.
-    void slotSaveUnsaved();
     void slotSelectProject(qint64 projectId);
     void slotSwitchProject(qint64 projectId);
     void slotDeleteProject(const QList<CProjectBean>& projects);
@@ -42,8 +40,7 @@ public slots:
     void slotStoresOpened();
 
 private:
-    enum Purpose { ShowProjects, SaveDevices, SaveUnsaved };
-    void runProjectDialog(Purpose purpose);
+    void runProjectDialog(bool asPicker);
     void refreshMenu(bool keepSelection);
     /// The stored projects without those that are being deleted: nothing may be saved into them any more.
     QList<CProjectBean> offeredProjects() const;

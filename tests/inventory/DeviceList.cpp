@@ -495,7 +495,7 @@ private slots:
                 list.registry().change(1, [&](CUIDeviceBean& dev) { dev.m_strSerialNum = serial; });
             const BatchPtr batch = list.edit({m_desk->listed(1)}, camera.m_strUserName, camera.m_strPassword);
             QTRY_COMPARE_WITH_TIMEOUT(batch->devicesLeft(), 0, Patience);
-            QCOMPARE(list.registry().unsaved().isEmpty(), *serial == 0);
+            QCOMPARE(list.registry().hasUnsaved(), *serial != 0);
         }
         QCOMPARE(list.registry().devices().keys(), QList<qint64>{Cameras + 1});
         QVERIFY(isAllWritten(*m_desk));
@@ -529,10 +529,10 @@ private slots:
         list.registry().add(prepared);
         for (const qint64 project : {Yard, Yard + 1})
             list.saveToProject(project, {m_desk->listed(prepared.m_lDevId)});
-        QVERIFY(list.registry().unsaved().isEmpty());
+        QVERIFY(!list.registry().hasUnsaved());
         list.relogin({m_desk->listed(prepared.m_lDevId)});
         QTRY_VERIFY_WITH_TIMEOUT(!m_desk->listed(prepared.m_lDevId).m_strSerialNum.isEmpty(), Patience);
-        QVERIFY(!list.registry().unsaved().isEmpty());
+        QVERIFY(list.registry().hasUnsaved());
     }
 
     void theDefaultProjectStoresAChangedPasswordOfASavedDevice()

@@ -130,7 +130,7 @@ private slots:
         QVERIFY(installer.save("Harbour"));
         installer.openProject("Harbour");
         QCOMPARE(installer.devices().size(), 1);
-        QCOMPARE(installer.page()->prepareUnsavedDevices(), Cameras - 1);
+        QCOMPARE(installer.page()->prepareSaveDevList(), Cameras);
     }
 
 private:

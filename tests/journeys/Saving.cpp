@@ -1,12 +1,9 @@
 #include "CTitleFrame.h"
-#include "base/Common.h"
-#include "devicetable/CFilterFrame.h"
 #include "projects/CProjectTableView.h"
 #include "support/Eventually.h"
 #include "support/Installer.h"
 #include "support/Mouse.h"
 #include "support/Quit.h"
-#include "support/SqliteFile.h"
 #include "support/Toast.h"
 #include "support/Typing.h"
 #include "widgets/CommonPageWdt.h"
@@ -140,131 +137,6 @@ private slots:
         QCOMPARE(askedAtTheEnd(program), plain);
     }
 
-    /// Whatever the list shows, and whichever of its rows are checked.
-    void savesAtTheEndWhatTheQuestionIsAbout_data()
-    {
-        QTest::addColumn<QString>("view");
-        QTest::addColumn<bool>("byDesktop");
-        QTest::newRow("a saved device is checked") << "checked" << false;
-        QTest::newRow("closed by the desktop") << "checked" << true;
-        QTest::newRow("on another page of the table") << "page" << false;
-        QTest::newRow("hidden by the keyword") << "keyword" << false;
-        QTest::newRow("another project is on show") << "project" << false;
-        QTest::newRow("tells meanwhile who it is") << "search" << false;
-    }
-    void savesAtTheEndWhatTheQuestionIsAbout()
-    {
-        QFETCH(QString, view);
-        QFETCH(bool, byDesktop);
-        RunningProgram program(site({1, 2, 3}));
-        showDevicesOfUnknownType();
-        program.start();
-        const Installer installer(program);
-        QVERIFY(installer.seesDevices(3));
-        saveInto(program, "Harbour");
-        QTRY_COMPARE(Installer::storedIn("Harbour").size(), 3);
-        if (view == "search") {
-            travel(site({1, 2, 3, 9}));
-            SiteControl::inject(Fault("KAVRIX_Discovery").of("10.64.0.9").takes(20));
-        }
-        addOffline(installer, "Yard#2024", "10.64.0.9");
-        QTRY_COMPARE(installer.column(CBasicTableModel::IpColumn).size(), 4);
-        if (view == "page") {
-            for (CommonPageWdt* pages : program.window()->findChildren<CommonPageWdt*>())
-                pages->setPageSizeList({2});
-        }
-        if (view == "keyword")
-            typeInto(program.find<CFilterFrame>(), "oSearchEdit", "10.64.0.1");
-        if (view == "project")
-            installer.openProject("Harbour");
-        clickRow(program, 0);
-        QCOMPARE(program.find<QLabel>("oSelectCntLbl")->text(), "1");
-
-        QString title;
-        takeToast();
-        const bool ended = quits([&] {
-            saveInto(
-                program, "Yard", [&] { leave(program, byDesktop); },
-                [&](QWidget* dialog) {
-                    title = dialog->windowTitle();
-                    return view != "search" || !installer.device("10.64.0.9").m_strSerialNum.isEmpty();
-                });
-        });
-        QVERIFY(!ended);
-        QCOMPARE(title, "Save Device (1 device(s) selected )");
-        QCOMPARE(nextToast(), "Saved successfully.");
-        const QList<CUIDeviceBean> stored = Installer::storedIn("Yard").values();
-        QCOMPARE(stored.size(), 1);
-        QCOMPARE(stored.first().m_strIp, "10.64.0.9");
-        QCOMPARE(stored.first().m_strPassword, "Yard#2024");
-        QCOMPARE(askedAtTheEnd(program), "Do you want to quit?");
-    }
-
-    /// The device that was added by its address tells that a project has it already.
-    void offersNothingAtTheEndThatHasTurnedOutToBeSaved()
-    {
-        RunningProgram program(site({1, 9}));
-        program.start();
-        const Installer installer(program);
-        QVERIFY(installer.seesDevices(2));
-        saveInto(program, "Harbour");
-        QTRY_COMPARE(Installer::storedIn("Harbour").size(), 2);
-        clickRow(program, 1);
-        answerDuring([&] { installer.press("Delete"); }, [](QWidget* dialog) { click(dialog, "OK"); });
-        QCOMPARE(installer.devices().size(), 1);
-        SiteControl::inject(Fault("KAVRIX_Discovery").of("10.64.0.9").takes(20));
-        addOffline(installer, "870293", "10.64.0.9");
-        QTRY_COMPARE(installer.devices().size(), 2);
-
-        QStringList asked;
-        QVERIFY(quits([&] {
-            answerDuring([&] { leave(program); },
-                         [&](QWidget* dialog) {
-                             const bool offersToSave = dialog->findChild<QCheckBox*>("cbxNoTipState");
-                             if (offersToSave && installer.device("10.64.0.9").m_strSerialNum.isEmpty())
-                                 return;
-                             const auto* const question = dialog->findChild<QLabel*>("oMsgLabel");
-                             asked << (question ? question->text() : dialog->windowTitle());
-                             click(dialog, offersToSave ? "Save" : question ? "Yes" : "Cancel");
-                         });
-        }));
-        QCOMPARE(asked.size(), 2);
-        QCOMPARE(asked.last(), "Do you want to quit?");
-    }
-
-    /// Another program holds the file for a while.
-    void asksAgainWhenTheLastSaveHasFailed()
-    {
-        RunningProgram program(Nothing);
-        showDevicesOfUnknownType();
-        program.start();
-        const Installer installer(program);
-        addOffline(installer, "Yard#2024");
-        QTRY_COMPARE(installer.devices().size(), 1);
-        saveInto(program, "Harbour");
-        QTRY_COMPARE(Installer::storedIn("Harbour").size(), 1);
-        addOffline(installer, "Yard#2024", "10.64.0.9");
-        QTRY_COMPARE(installer.devices().size(), 2);
-        clickRow(program, 0);
-        QCOMPARE(program.find<QLabel>("oSelectCntLbl")->text(), "1");
-
-        SqliteFile other(program.folder.path() + "vttv3.db");
-        other.run("BEGIN; SELECT * FROM tbl_device");
-        takeToast();
-        QVERIFY(!quits([&] {
-            saveInto(
-                program, "Harbour", [&] { leave(program); }, [](QWidget*) { return true; });
-        }));
-        const QString warning = "Some changes could not be saved yet and will be lost. Continue?";
-        QCOMPARE(askedAtTheEnd(program), warning);
-        QCOMPARE(nextToast(), "Unable to save!");
-        QCOMPARE(askedAtTheEnd(program), warning);
-        other.run("COMMIT");
-        QCOMPARE(nextToast(), "Saved successfully.");
-        QCOMPARE(Installer::storedIn("Harbour").size(), 2);
-        QCOMPARE(askedAtTheEnd(program), "Do you want to quit?");
-    }
-
     /// It was prepared at the office, and the program stayed open.
     void aProjectLearnsWhoADeviceIsThatWasAddedByItsAddress()
     {
@@ -331,14 +203,11 @@ private slots:
     }
 
 private:
-    /// The filter's "Others", which is off at first.
-    static void showDevicesOfUnknownType() { setConfigValue("OtherSelect", true); }
-    static void addOffline(const Installer& installer, const QString& password,
-                           const QString& address = "10.64.0.1")
+    static void addOffline(const Installer& installer, const QString& password)
     {
         answerDuring([&] { installer.press("Add"); },
                      [&](QWidget* dialog) {
-                         typeInto(dialog, "oIpWgt", address);
+                         typeInto(dialog, "oIpWgt", "10.64.0.1");
                          typeInto(dialog, "oUserEdt", "admin");
                          typeInto(dialog, "oPwdEdt", password);
                          child<QCheckBox>(dialog, "oAddIpOfflineCbx")->click();
@@ -370,38 +239,28 @@ private:
         QTest::mouseClick(table->viewport(), Qt::LeftButton, modifiers, table->visualRect(address).center());
     }
     /// Saves into the project of that name, which is made when there is none, as soon as the condition holds.
-    template <class Begin, class Condition>
-    static void saveInto(const RunningProgram& program, const QString& project, Begin begin,
-                         Condition mayGoOn)
-    {
-        const bool isNew = program.find<ProjectComboBox>("comboProject")->findText(project) < 0;
-        answerDuring(begin, [&](QWidget* dialog) {
-            if (dialog->findChild<QCheckBox*>("cbxNoTipState")) {
-                click(dialog, "Save");
-                return;
-            }
-            auto* table = dialog->findChild<CProjectTableView*>();
-            if (table && !mayGoOn(dialog))
-                return;
-            if (table && isNew) {
-                click(dialog, "Add Project");
-                return;
-            }
-            if (!table)
-                typeInto(dialog, "oProName", project);
-            for (int row = 0; table && row < table->model()->rowCount(); ++row) {
-                const QModelIndex name = table->model()->index(row, 1);
-                if (name.data(CVTTableModel::CellTextRole) == project)
-                    clickOn(table->viewport(), table->visualRect(name).center());
-            }
-            click(dialog, "OK");
-        });
-    }
     template <class Condition>
     static void saveInto(const RunningProgram& program, const QString& project, Condition mayGoOn)
     {
-        saveInto(
-            program, project, [&] { click(program.find<CBasicMainWgt>(), "Save Device"); }, mayGoOn);
+        const bool isNew = program.find<ProjectComboBox>("comboProject")->findText(project) < 0;
+        answerDuring([&] { click(program.find<CBasicMainWgt>(), "Save Device"); },
+                     [&](QWidget* dialog) {
+                         auto* table = dialog->findChild<CProjectTableView*>();
+                         if (table && !mayGoOn(dialog))
+                             return;
+                         if (table && isNew) {
+                             click(dialog, "Add Project");
+                             return;
+                         }
+                         if (!table)
+                             typeInto(dialog, "oProName", project);
+                         for (int row = 0; table && row < table->model()->rowCount(); ++row) {
+                             const QModelIndex name = table->model()->index(row, 1);
+                             if (name.data(CVTTableModel::CellTextRole) == project)
+                                 clickOn(table->viewport(), table->visualRect(name).center());
+                         }
+                         click(dialog, "OK");
+                     });
     }
     static void saveInto(const RunningProgram& program, const QString& project)
     {
@@ -411,32 +270,25 @@ private:
     {
         takeToast();
         saveInto(program, project);
-        return nextToast();
-    }
-    static QString nextToast()
-    {
         QString said;
         eventually([&] { return !(said = takeToast()).isEmpty(); });
         return said;
     }
-    /// By the cross in the title bar, or as the desktop closes a window.
-    static void leave(const RunningProgram& program, bool byDesktop = false)
-    {
-        if (byDesktop)
-            program.window()->close();
-        else
-            clickOn(child<QPushButton>(program.find<CTitleFrame>(), "CustomCloseBtn"), {5, 5});
-    }
-    /// The first thing that the program asks whoever leaves. It goes on.
+    /// The first thing that the cross in the title bar asks, or the desktop's way out. The program goes on.
     static QString askedAtTheEnd(const RunningProgram& program, bool byDesktop = false)
     {
         QStringList asked;
+        const auto leave = [&] {
+            if (byDesktop)
+                program.window()->close();
+            else
+                clickOn(child<QPushButton>(program.find<CTitleFrame>(), "CustomCloseBtn"), {5, 5});
+        };
         const bool quit = quits([&] {
-            answerDuring([&] { leave(program, byDesktop); },
-                         [&](QWidget* dialog) {
-                             asked << dialog->findChild<QLabel*>("oMsgLabel")->text();
-                             dialog->close();
-                         });
+            answerDuring(leave, [&](QWidget* dialog) {
+                asked << dialog->findChild<QLabel*>("oMsgLabel")->text();
+                dialog->close();
+            });
         });
         return quit ? "It ends at once." : asked.value(0);
     }

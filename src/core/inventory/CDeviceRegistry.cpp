@@ -149,15 +149,12 @@ CDeviceRegistry::DeviceMap CDeviceRegistry::defaultDevices() const
     return m_records.defaultList().devices();
 }
 
-QList<CUIDeviceBean> CDeviceRegistry::unsaved() const
+bool CDeviceRegistry::hasUnsaved() const
 {
-    QList<CUIDeviceBean> unsaved;
     const QReadLocker lock(&m_oDevMapLock);
-    for (const CUIDeviceBean& dev : m_records.defaultList().devices()) {
-        if (dev.m_setProjectId.isEmpty())
-            unsaved.append(dev);
-    }
-    return unsaved;
+    const DeviceMap& devices = m_records.defaultList().devices();
+    return std::any_of(devices.cbegin(), devices.cend(),
+                       [](const CUIDeviceBean& dev) { return dev.m_setProjectId.isEmpty(); });
 }
 
 QList<CUIDeviceBean> CDeviceRegistry::missingFrom(qint64 projectId, QList<CUIDeviceBean> devices) const

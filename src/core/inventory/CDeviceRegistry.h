@@ -62,8 +62,8 @@ public:
     void showProject(qint64 id);
     /// The default project's list, whatever is on show.
     DeviceMap defaultDevices() const;
-    /// The default project's devices that no saved project holds, whatever is on show.
-    QList<CUIDeviceBean> unsaved() const;
+    /// True when the default project lists a device that no saved project holds.
+    bool hasUnsaved() const;
     /// Those of the default project's devices, as they are listed now, that a saved project doesn't hold yet,
     /// or holds under another id that knows their address only. One that is no longer listed stays as it is
     /// given.

@@ -549,7 +549,7 @@ bool CBasicMainWgt::hasUnsavedChanges() const
 
 bool CBasicMainWgt::hasUnsavedDevices() const
 {
-    return !m_list->registry().unsaved().isEmpty();
+    return m_list->registry().hasUnsaved();
 }
 
 bool CBasicMainWgt::isOperating() const
@@ -559,13 +559,11 @@ bool CBasicMainWgt::isOperating() const
 
 int CBasicMainWgt::prepareSaveDevList()
 {
-    m_toSave = m_rows->checkedCount() == 0 ? listedDevices() : m_rows->checkedDevices();
-    return m_toSave.size();
-}
-
-int CBasicMainWgt::prepareUnsavedDevices()
-{
-    m_toSave = m_list->registry().unsaved();
+    // The default project's devices, also while another project is on show
+    if (m_list->isSavedProject())
+        m_toSave = m_list->registry().defaultDevices().values();
+    else
+        m_toSave = m_rows->checkedCount() == 0 ? listedDevices() : m_rows->checkedDevices();
     return m_toSave.size();
 }
 

@@ -89,11 +89,9 @@ public:
     void switchProject(qint64 projectId);
     /// sigDeleteProFinished() follows when no device belongs to them any more.
     void deleteProjects(const QList<CProjectBean>& projects);
-    /// Remembers the devices that "Save Device" is about: the checked ones, or all. Returns how many they
-    /// are.
+    /// Remembers the devices that "Save Device" is about: the checked ones of the default project, or all of
+    /// it. Returns how many they are.
     int prepareSaveDevList();
-    /// The same for the question at the end, which is about those of hasUnsavedDevices().
-    int prepareUnsavedDevices();
 
     // Filter and columns
     void setFilterCondition(const stFilterCondition& condition);
@@ -140,7 +138,7 @@ public slots:
     // For other pages
     void slotRefreList();
     void slotCfgFinishRefresh();
-    /// Saves the devices that were prepared and counted last.
+    /// Saves the devices that prepareSaveDevList() has counted.
     void slotSaveToPro(qlonglong projectId);
     void slotUpdateDevList(CUIDeviceBean& dev);
     void slotUpdateDevState(const CUIDeviceBean& dev);
