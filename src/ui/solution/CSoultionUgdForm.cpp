@@ -418,8 +418,11 @@ void CSoultionUgdForm::updateDevStatus(const QList<CUIDeviceBean>& results)
         const CUIDeviceBean* const row = m_rows.find(dev);
         return row ? row->m_enUpgradeStatus : m_match.statusOf(dev);
     };
-    m_pWizard->checkPage()->updateStatus(statusOf);
-    m_pUpgradeCheckDlg->list()->updateStatus(statusOf);
+    // Each is filled anew before it is shown again.
+    if (m_pWizard->mode() == CUpgradeWizard::DeviceStep)
+        m_pWizard->checkPage()->updateStatus(statusOf);
+    if (!m_pUpgradeCheckDlg->isHidden())
+        m_pUpgradeCheckDlg->list()->updateStatus(statusOf);
     m_orders.giveWayTo(results);
 }
 
