@@ -43,6 +43,14 @@ static CUIDeviceBean typedDevice(const QString& ip)
     return dev;
 }
 
+/// The login has ended: the device doesn't take it.
+static void refuse(CDeviceRegistry& registry, CUIDeviceBean& login)
+{
+    login.m_nLoginState = LOGIN_STATE_FAILED;
+    login.m_bLoginRefused = true;
+    registry.identify(login);
+}
+
 /// What a refresh brings back from a listed device's address, where this one has let the program in.
 static CUIDeviceBean loginAt(const CUIDeviceBean& listed, const QString& serial, const QString& mac)
 {
@@ -662,9 +670,7 @@ private slots:
         registry.setStored({storedDevice(50, answer)}, 50);
         registry.showProject(CProjectBean::DefaultProject);
         CUIDeviceBean login = registry.merge(answer, {}).login.value();
-        login.m_nLoginState = LOGIN_STATE_FAILED;
-        login.m_bLoginRefused = true;
-        registry.identify(login);
+        refuse(registry, login);
         registry.showProject(4);
         registry.merge(answer, {});
         registry.showProject(3);
@@ -678,9 +684,7 @@ private slots:
         registry.showProject(CProjectBean::DefaultProject);
         CUIDeviceBean login = registry.merge(answer, {}).login.value();
         const QList<CUIDeviceBean> chosen = registry.list();
-        login.m_nLoginState = LOGIN_STATE_FAILED;
-        login.m_bLoginRefused = true;
-        registry.identify(login);
+        refuse(registry, login);
         registry.addToProject(registry.missingFrom(3, chosen), 3);
         registry.remove(registry.list());
         CUISearchModeBean settings;
@@ -707,9 +711,7 @@ private slots:
         const stDiscoveryBean other = answerOf("New", "10.0.0.50", "ee");
         if (!isFoundLater)
             registry.merge(other, {});
-        login.m_nLoginState = LOGIN_STATE_FAILED;
-        login.m_bLoginRefused = true;
-        registry.identify(login);
+        refuse(registry, login);
         registry.merge(other, {});
         registry.remove(registry.list());
         registry.merge(answer, {});
@@ -724,9 +726,7 @@ private slots:
         registry.setStored({storedDevice(50, answer)}, 50);
         registry.showProject(CProjectBean::DefaultProject);
         CUIDeviceBean login = registry.merge(answer, {}).login.value();
-        login.m_nLoginState = LOGIN_STATE_FAILED;
-        login.m_bLoginRefused = true;
-        registry.identify(login);
+        refuse(registry, login);
         login = loginAt(registry.list().first(), "S", "dd");
         login.m_bLoginRefused = false;
         registry.identify(login);

@@ -136,6 +136,22 @@ struct Upgrader {
         return order(checked);
     }
 
+    /// Gives the device another address, of which the device list has yet to hear.
+    static CBatchEditNetAddrBean move(const CUIDeviceBean& dev)
+    {
+        CBatchEditNetAddrBean row;
+        row.m_lDevId = dev.m_lDevId;
+        row.m_strSerialNum = dev.m_strSerialNum;
+        row.m_strOldIp = dev.m_strIp;
+        row.m_strNewIp = "10.64.0.77";
+        row.m_strSubnetMask = "255.255.255.0";
+        row.m_strGateway = "10.64.0.254";
+        row.m_strUserName = dev.m_strUserName;
+        row.m_strPassword = dev.m_strPassword;
+        changeAddress(row, false);
+        return row;
+    }
+
     RunningProgram program{Site};
     Installer installer{program};
     QStringList said;
@@ -220,16 +236,7 @@ private slots:
         else
             user.showPage();
         const CUIDeviceBean dev = user.installer.device(address);
-        CBatchEditNetAddrBean row;
-        row.m_lDevId = dev.m_lDevId;
-        row.m_strSerialNum = dev.m_strSerialNum;
-        row.m_strOldIp = dev.m_strIp;
-        row.m_strNewIp = "10.64.0.77";
-        row.m_strSubnetMask = "255.255.255.0";
-        row.m_strGateway = "10.64.0.254";
-        row.m_strUserName = dev.m_strUserName;
-        row.m_strPassword = dev.m_strPassword;
-        changeAddress(row, false);
+        CBatchEditNetAddrBean row = Upgrader::move(dev);
         QTRY_VERIFY(SiteControl::device(row.m_strNewIp));
         SiteControl::device(row.m_strNewIp).setPassword("Own#2024x");
         row.m_strPassword = "Own#2024x";
@@ -256,16 +263,7 @@ private slots:
         Upgrader user;
         user.showPage();
         const CUIDeviceBean dev = user.installer.device("10.64.0.9");
-        CBatchEditNetAddrBean row;
-        row.m_lDevId = dev.m_lDevId;
-        row.m_strSerialNum = dev.m_strSerialNum;
-        row.m_strOldIp = dev.m_strIp;
-        row.m_strNewIp = "10.64.0.77";
-        row.m_strSubnetMask = "255.255.255.0";
-        row.m_strGateway = "10.64.0.254";
-        row.m_strUserName = dev.m_strUserName;
-        row.m_strPassword = dev.m_strPassword;
-        changeAddress(row, false);
+        CBatchEditNetAddrBean row = Upgrader::move(dev);
         QTRY_VERIFY(SiteControl::device(row.m_strNewIp));
         user.installer.page()->slotRelationModifyIPSuccess(row);
         QVERIFY(user.run("Channel Upgrade", {4}, "File Upgrade", "any.zip",

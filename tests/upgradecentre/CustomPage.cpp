@@ -39,6 +39,16 @@ CUIDeviceBean device(int id, qint64 type = DT_IPC_1, qint64 status = OPERATE_STA
     return dev;
 }
 
+/// Leaves the centre with a task for device 1 that waits until tomorrow.
+void scheduleOnlineUpgrade(CUpgradeCenterForm& centre)
+{
+    const QDateTime now = QDateTime::currentDateTime();
+    centre.slotUpParamChanged({1, true, now.addDays(1), now.addDays(2), {}, false, false});
+    Devices online{device(1)};
+    online[0].m_enDevTask = DEV_TASK_ONLINE_UPGRADE;
+    centre.slotDeviveUpgrade(online);
+}
+
 Devices channelsOf(const CUIDeviceBean& recorder, int count)
 {
     Devices channels;
@@ -296,12 +306,8 @@ private slots:
 
     void aSolutionAsksBeforeItReplacesATask()
     {
-        const QDateTime now = QDateTime::currentDateTime();
         CUpgradeCenterForm centre;
-        centre.slotUpParamChanged({1, true, now.addDays(1), now.addDays(2), {}, false, false});
-        Devices online{device(1)};
-        online[0].m_enDevTask = DEV_TASK_ONLINE_UPGRADE;
-        centre.slotDeviveUpgrade(online);
+        scheduleOnlineUpgrade(centre);
 
         Devices solution{device(2)};
         solution[0].m_enDevTask = DEV_TASK_SOLUTION_UPGRADE;
@@ -319,12 +325,8 @@ private slots:
     /// It has moved since its order.
     void aSolutionsDeviceStaysLockedWhileTheUserIsAsked()
     {
-        const QDateTime now = QDateTime::currentDateTime();
         CUpgradeCenterForm centre;
-        centre.slotUpParamChanged({1, true, now.addDays(1), now.addDays(2), {}, false, false});
-        Devices online{device(1)};
-        online[0].m_enDevTask = DEV_TASK_ONLINE_UPGRADE;
-        centre.slotDeviveUpgrade(online);
+        scheduleOnlineUpgrade(centre);
 
         Devices solution{device(2)};
         solution[0].m_strSerialNum = "S2";
