@@ -2,6 +2,7 @@
 
 #include "base/CVTLogThread.h"
 #include "model/DeviceAddress.h"
+#include "model/DeviceIdentity.h"
 
 #include <algorithm>
 #include <tuple>
@@ -30,22 +31,11 @@ CDeviceLocks::Access CDeviceLocks::accessOf(const CUIDeviceBean& dev)
     return {{dev.m_strIp, dev.m_nPort}, {dev.m_strUserName, dev.m_strPassword}};
 }
 
-/// Id and serial number, which stay with the device when it moves.
-QStringList CDeviceLocks::lastingNamesOf(const CUIDeviceBean& dev)
-{
-    QStringList names;
-    if (dev.m_lDevId >= 0)
-        names.append(QString::number(dev.m_lDevId));
-    if (!dev.m_strSerialNum.trimmed().isEmpty())
-        names.append("SN " + dev.m_strSerialNum.trimmed());
-    return names;
-}
-
 /// An upgrade without a serial number is for whichever device answers at its address. So a change always has
 /// the address among its names.
 QStringList CDeviceLocks::namesOf(const CUIDeviceBean& dev, bool isChange)
 {
-    QStringList names = lastingNamesOf(dev);
+    QStringList names = lastingNames(dev.m_lDevId, dev.m_strSerialNum);
     if ((isChange || dev.m_strSerialNum.trimmed().isEmpty()) && !dev.m_strIp.isEmpty())
         names.append(addressAndPort(dev));
     return names;
@@ -121,7 +111,8 @@ void CDeviceLocks::followChange(CUIDeviceBean& dev) const
 {
     const std::lock_guard<std::mutex> lock(m_mutex);
     Access access = accessOf(dev);
-    for (const QString& name : lastingNamesOf(dev)) { // another device may have the address by now
+    for (const QString& name :
+         lastingNames(dev.m_lDevId, dev.m_strSerialNum)) { // another device may have the address by now
         for (const auto& [before, after] : m_changed.value(name)) {
             if (access.address == before.address)
                 access.address = after.address;

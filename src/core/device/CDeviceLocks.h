@@ -57,7 +57,6 @@ private:
 
     CDeviceLocks() = default;
     static Access accessOf(const CUIDeviceBean& dev);
-    static QStringList lastingNamesOf(const CUIDeviceBean& dev);
     static QStringList namesOf(const CUIDeviceBean& dev, bool isChange);
     static bool containsAny(const Counts& counts, const QStringList& names);
     static void count(Counts& counts, const QStringList& names, int step);

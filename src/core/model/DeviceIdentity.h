@@ -11,6 +11,17 @@ inline bool serialsDiffer(const QString& first, const QString& second)
     return !first.trimmed().isEmpty() && !second.trimmed().isEmpty() && first.trimmed() != second.trimmed();
 }
 
+/// The names that a device keeps when it moves. A new record of it has another id.
+inline QStringList lastingNames(qint64 id, const QString& serial)
+{
+    QStringList names;
+    if (id >= 0)
+        names.append(QString::number(id));
+    if (!serial.trimmed().isEmpty())
+        names.append("SN " + serial.trimmed());
+    return names;
+}
+
 /// True when the device has told who it is. Until then its record stands for whichever device answers there.
 inline bool isIdentified(const CUIDeviceBean& dev)
 {

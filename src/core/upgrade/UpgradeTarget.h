@@ -20,16 +20,11 @@ inline bool isChannelRow(const CUIDeviceBean& dev)
     return dev.m_lChannelId != -1;
 }
 
-/// What a device keeps when it moves. A new record of it has another id. A channel's row has the serial
-/// number of its camera, which can be listed for itself too, so that doesn't name the row.
+/// A channel's row has the serial number of its camera, which can be listed for itself too, so that doesn't
+/// name the row.
 inline QStringList lastingNames(const CUIDeviceBean& dev)
 {
-    QStringList names;
-    if (dev.m_lDevId >= 0)
-        names.append(QString::number(dev.m_lDevId));
-    if (!dev.m_strSerialNum.isEmpty() && !isChannelRow(dev))
-        names.append("SN " + dev.m_strSerialNum);
-    return names;
+    return lastingNames(dev.m_lDevId, isChannelRow(dev) ? QString() : dev.m_strSerialNum);
 }
 
 /// How many chosen channels the record really holds.
