@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/CUIDeviceBean.h"
+#include "model/LoginTrust.h"
 #include "model/Records.h"
 
 // What a record that comes back from a device changes in the list. Such a record is a copy from the time of
@@ -8,11 +8,7 @@
 
 /// The record of a device that has answered a search.
 CUIDeviceBean buildDevFromDiscovery(const stDiscoveryBean& answer, const CUISearchModeBean& settings);
-/// True when the device has accepted this login since it was found. A changed password ends the login, but
-/// not what the login has told of the network.
-bool hasAcceptedLogin(const CUIDeviceBean& dev);
-/// What a device that is found again has from earlier times. A login that it has accepted since is newer, and
-/// one that it has refused gives way to any other.
+/// What a device that is found again has from earlier times.
 void inherit(CUIDeviceBean& dev, const CUIDeviceBean& known);
 /// Copies what the login has found out, successful or not.
 void applyLogin(const CUIDeviceBean& login, CUIDeviceBean& dev);

@@ -160,7 +160,7 @@ bool CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices, const Key& 
             moveDevice(row, dev->m_strIp, dev->m_nPort);
             if (dev->m_lDevType != DT_UNKNOWN)
                 row.m_lDevType = dev->m_lDevType;
-            if (hasAcceptedLogin(*dev))
+            if (dev->m_enLoginTrust == LOGIN_ACCEPTED)
                 copyLogin(*dev, row);
             isChanged |= before.m_strSerialNum != row.m_strSerialNum || !isSameAddress(before, row) ||
                          !hasSameLogin(before, row);
