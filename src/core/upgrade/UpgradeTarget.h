@@ -20,13 +20,6 @@ inline bool isChannelRow(const CUIDeviceBean& dev)
     return dev.m_lChannelId != -1;
 }
 
-/// A channel's row has the serial number of its camera, which can be listed for itself too, so that doesn't
-/// name the row.
-inline QStringList lastingNames(const CUIDeviceBean& dev)
-{
-    return lastingNames(dev.m_lDevId, isChannelRow(dev) ? QString() : dev.m_strSerialNum);
-}
-
 /// How many chosen channels the record really holds.
 inline int chosenChannelCount(const CUIDeviceBean& dev)
 {
