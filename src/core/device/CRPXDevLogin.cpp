@@ -6,6 +6,7 @@
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
 #include "base/InputLimits.h"
+#include "model/LoginTrust.h"
 
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -199,6 +200,7 @@ void CRPXDevLogin::slotGetToken()
     platform.m_lpUserID = platformLogin();
     platform.m_enOperateStatus = OPERATE_STATUS_LOGIN_SUCCEED;
     platform.m_nLoginState = LOGIN_STATE_ONLINE;
+    platform.m_enLoginTrust = LOGIN_ACCEPTED;
     post(platform.m_nPort, SettingsPath, compact({}));
 }
 

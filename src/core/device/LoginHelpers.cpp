@@ -178,6 +178,11 @@ int getDevBasicInfo(CUIDeviceBean& dev)
     return 1;
 }
 
+bool passesUnasked(const CUIDeviceBean& dev)
+{
+    return dev.m_strSerialNum.trimmed().isEmpty() || KAVRIX_GetLastError() == KAVRIX_ERROR_NOT_SUPPORTED;
+}
+
 bool isListedDevice(CUIDeviceBean& dev, CUIDeviceBean* told)
 {
     CUIDeviceBean found = dev;
@@ -185,7 +190,7 @@ bool isListedDevice(CUIDeviceBean& dev, CUIDeviceBean* told)
     found.m_enDevTask = DEV_TASK_NONE;
     const QString listed = dev.m_strSerialNum.trimmed();
     if (getDevBasicInfo(found) != 1) {
-        if (!listed.isEmpty() && KAVRIX_GetLastError() != KAVRIX_ERROR_NOT_SUPPORTED) {
+        if (!passesUnasked(dev)) {
             logFailure("%1 Nothing is sent, the device doesn't tell who it is, ErrorCode:%2", dev);
             return false;
         }

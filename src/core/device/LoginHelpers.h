@@ -22,10 +22,13 @@ bool readOnlineChannels(const CUIDeviceBean& dev, QList<CUIDeviceBean>& channels
 /// Gives the record of a recorder the records of its online channels.
 void fillNvrChnList(CUIDeviceBean& dev);
 int getDevBasicInfo(CUIDeviceBean& dev);
+/// Right after getDevBasicInfo() has failed: whether the device may be the one that the record means all the
+/// same. A record with a serial number needs a device that confirms it; only one that doesn't know the
+/// question passes without.
+bool passesUnasked(const CUIDeviceBean& dev);
 /// Whether the device behind the record's login is the one that the record means. What is meant for one
-/// device must not reach another that has its address by now, so a record with a serial number needs a device
-/// that confirms it. Only one that doesn't know the question passes without. A record without a serial number
-/// means whichever device answers, and is told who that is. `told` gets what the device says of itself.
+/// device must not reach another that has its address by now. A record without a serial number means
+/// whichever device answers, and is told who that is. `told` gets what the device says of itself.
 bool isListedDevice(CUIDeviceBean& dev, CUIDeviceBean* told = nullptr);
 int getDevNetworkInfo(CUIDeviceBean& dev);
 

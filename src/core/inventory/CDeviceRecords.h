@@ -47,6 +47,8 @@ public:
     const CUIDeviceBean* findKnown(const CUIDeviceBean& dev) const;
     /// The projects that keep the device, without the one on show.
     QSet<ULONG> otherProjectsOf(qint64 id) const;
+    /// Gives the record the stored login, which stays until the device has accepted this one.
+    static void keepLogin(const CUIDeviceBean& stored, CUIDeviceBean& dev);
 
     /// Makes the device one of the project on show, and the record what is listed. Devices of the default
     /// project belong to none until they are saved.

@@ -90,8 +90,8 @@ public:
     qint64 identify(const CUIDeviceBean& login);
     /// Leaves out devices at addresses that are listed and gives the others ids of their own.
     QList<CUIDeviceBean> admit(const QList<CUIDeviceBean>& devices);
-    /// Lists an admitted device, under its known id when its record tells who it is. One that has been logged
-    /// in keeps its login; any other is listed as it is known. False when the list is full.
+    /// Lists an admitted device, under its known id when its record tells who it is. One that has not been
+    /// logged in is listed as it is known. False when the list is full.
     bool add(const CUIDeviceBean& dev);
     /// Stores a listed device, whatever project is on show.
     void store(qint64 id);
@@ -106,14 +106,12 @@ public:
     /// Lists a device with the login of this record, which the user has typed. It is stored at once, unless
     /// another project keeps the device too: then it may have been typed for whichever device answers here.
     void typeLogin(const CUIDeviceBean& typed);
-    /// Stores the login of this record, if it is still the listed one.
-    void keepLogin(const CUIDeviceBean& dev);
     /// Takes devices out of the project on show.
     void remove(const QList<CUIDeviceBean>& devices);
 
 private:
     bool fillIn(const CUIDeviceBean& row, CUIDeviceBean answer);
-    void markLogin(qint64 id, const CUIDeviceBean& login);
+    void takeRefusal(qint64 id, const CUIDeviceBean& login);
     void takeRefusalBack(const CUIDeviceBean& answer);
     qint64 replace(qint64 id, const CUIDeviceBean& login);
 

@@ -30,6 +30,8 @@ public:
     void deleteProjects(const QList<CProjectBean>& projects, bool areAll);
 
 private:
+    /// A login counts for more while a project keeps it.
+    void put(CUIDeviceBean& dev);
     void write(int kind, const QList<CUIDeviceBean>& devices, qint64 projectId = -1) const;
 
     const Writer m_writer;

@@ -8,7 +8,7 @@
 
 /// The record of a device that has answered a search.
 CUIDeviceBean buildDevFromDiscovery(const stDiscoveryBean& answer, const CUISearchModeBean& settings);
-/// What a device that is found again has from earlier times.
+/// What a device that is found again has from earlier times. Its login is the one that wins.
 void inherit(CUIDeviceBean& dev, const CUIDeviceBean& known);
 /// Copies what the login has found out, successful or not.
 void applyLogin(const CUIDeviceBean& login, CUIDeviceBean& dev);
