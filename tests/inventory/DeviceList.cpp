@@ -680,6 +680,20 @@ private slots:
         QTRY_COMPARE_WITH_TIMEOUT(written()[1].m_strPassword, QString("Second#2024"), Patience);
     }
 
+    void aSharedPlatformIsStoredWithATypedLoginThatItAccepts()
+    {
+        SiteControl::load(ChangedPlatformSite);
+        CUIDeviceBean platform = siteDevice("10.64.0.9", 8080);
+        platform.m_lDevId = Cameras + 1;
+        platform.m_lDevType = DT_RPX_861;
+        platform.m_strSerialNum = "Platform";
+        const QString right = std::exchange(platform.m_strPassword, "Old#2025");
+        for (const qint64 project : {Yard, Harbour})
+            m_desk->list.saveToProject(project, {platform});
+        QVERIFY(editAndWait(*m_desk, platform.m_lDevId, right));
+        QCOMPARE(written()[platform.m_lDevId].m_strPassword, right);
+    }
+
     void theDefaultProjectStoresATypedLoginOnlyWhenNoOtherKeepsTheDevice()
     {
         CDeviceList& list = m_desk->list;

@@ -86,6 +86,7 @@ public:
     bool fillIn(const stDiscoveryBean& answer, const CUISearchModeBean& settings);
     /// Takes what a login has told of who answers. A login that asks just that, of a refresh or an edit,
     /// lists another device in place of the one that was expected; that of a search lists it beside this one.
+    /// What the device has accepted becomes its login in all projects.
     /// Returns the id of the listed device that the login tells of; -1 for none.
     qint64 identify(const CUIDeviceBean& login);
     /// Leaves out devices at addresses that are listed and gives the others ids of their own.
