@@ -88,6 +88,31 @@ private slots:
         QCOMPARE(widget.text(false), QString("10.2.0.40"));
     }
 
+    void aClickAnywhereLeadsIntoTheField()
+    {
+        QWidget window;
+        auto* layout = new QVBoxLayout(&window);
+        auto* other = new IpWidget;
+        auto* clicked = new IpWidget;
+        layout->addWidget(other);
+        layout->addWidget(clicked);
+        window.show();
+        QVERIFY(QTest::qWaitForWindowActive(&window));
+        for (int x = 0; x < clicked->width(); ++x) {
+            other->setFocus();
+            const QPoint place = clicked->mapTo(&window, QPoint(x, clicked->height() / 2));
+            QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, place);
+            QVERIFY2(clicked->isAncestorOf(QApplication::focusWidget()), qPrintable(QString::number(x)));
+        }
+
+        clicked->setText("10.20.30.40");
+        other->setFocus();
+        const QList<QLabel*> dots = clicked->findChildren<QLabel*>();
+        QTest::mouseClick(dots.last(), Qt::LeftButton);
+        QTest::keyClicks(QApplication::focusWidget(), "7");
+        QCOMPARE(clicked->text(false), QString("10.20.30.7"));
+    }
+
     void refusesTheDigitThatPasses255()
     {
         IpWidget address;

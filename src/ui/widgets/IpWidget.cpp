@@ -6,7 +6,10 @@
 
 #include <QHBoxLayout>
 #include <QLabel>
+#include <QMouseEvent>
 #include <QRegularExpression>
+
+#include <algorithm>
 
 IpWidget::IpWidget(QWidget* parent) : QWidget(parent), m_frame(new QFrame(this))
 {
@@ -138,6 +141,16 @@ void IpWidget::onTextChanged(const QString&)
     const QString a = partText(0), b = partText(1), c = partText(2), d = partText(3);
     emit textChanged(QStringList{a, b, c, d}.join('.'));
     emit allTextChanged(a, b, c, d);
+}
+
+void IpWidget::mousePressEvent(QMouseEvent* event)
+{
+    // The boxes take their clicks themselves. One on a dot, or on the border, goes to the next box.
+    const auto next = std::find_if(m_parts.begin(), m_parts.end() - 1, [event](const IpPartLineEdit* part) {
+        return event->x() <= part->geometry().right();
+    });
+    if ((*next)->focusPolicy() != Qt::NoFocus)
+        (*next)->setFocus(Qt::MouseFocusReason);
 }
 
 #include "moc_IpWidget.cpp"

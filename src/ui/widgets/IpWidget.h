@@ -44,6 +44,9 @@ public:
 public slots:
     void onTextChanged(const QString& text);
 
+protected:
+    void mousePressEvent(QMouseEvent* event) override;
+
 signals:
     /// The texts of the boxes as typed, joined by dots.
     void textChanged(const QString& text);
