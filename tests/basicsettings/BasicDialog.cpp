@@ -143,6 +143,8 @@ private slots:
         row("broadcast address", "Network", {{"oIpAddrWgt", "10.0.0.127"}, {"oSubnetWgt", "255.255.255.128"}},
             "Please enter valid IP addresses.");
         row("mask", "Network", {{"oSubnetWgt", "0.0.0.0"}}, "The subnet mask cannot be empty.");
+        row("mask with a gap", "Network", {{"oSubnetWgt", "255.255.225.0"}},
+            "Please enter valid subnet mask.");
         row("hidden gateway", "Network", {{"oGatewayWgt", ""}, {"oIpTypeCmb", "DHCP"}},
             "The gateway cannot be empty.");
         row("DNS", "DNS", {{"oAlterDnsWgt", ""}}, FirstField);

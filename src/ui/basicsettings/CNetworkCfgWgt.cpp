@@ -174,9 +174,12 @@ bool CNetworkCfgWgt::getPageCfg(KAVRIX_NETWORK_CARDS_S& out)
         return refuse(tr("The subnet mask cannot be empty."));
     if (m_gateway->text(true).isEmpty())
         return refuse(tr("The gateway cannot be empty."));
-    if (m_addressMode->currentData().toInt() == KAVRIX_ADDRESS_STATIC &&
-        !isHostAddress(m_address->text(true), m_mask->text(true)))
-        return refuse(tr("Please enter valid IP addresses."));
+    if (m_addressMode->currentData().toInt() == KAVRIX_ADDRESS_STATIC) {
+        if (!isMask(m_mask->text(true)))
+            return refuse(tr("Please enter valid subnet mask."));
+        if (!isUsableAddress(m_address->text(true), m_mask->text(true), m_gateway->text(true)))
+            return refuse(tr("Please enter valid IP addresses."));
+    }
 
     out = m_cards;
     KAVRIX_NETWORK_CARD_S& card = out.cards[cardPosition()];
