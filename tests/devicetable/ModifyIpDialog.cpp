@@ -169,6 +169,52 @@ private slots:
         QCOMPARE(cell(0, Column::StatusColumn), QString());
     }
 
+    void sendsWhatWasTyped_data()
+    {
+        QTest::addColumn<bool>("clicksBefore");
+        QTest::addColumn<int>("keyAfter");
+        QTest::addColumn<bool>("clicksAfter");
+        QTest::newRow("one double click after the other") << false << 0 << false;
+        QTest::newRow("ended with Return") << false << int(Qt::Key_Return) << false;
+        QTest::newRow("the row is clicked before") << true << int(Qt::Key_Return) << false;
+        QTest::newRow("ended with a click on another row") << false << 0 << true;
+    }
+    void sendsWhatWasTyped()
+    {
+        QFETCH(bool, clicksBefore);
+        QFETCH(int, keyAfter);
+        QFETCH(bool, clicksAfter);
+        open(5);
+        m_dialog->setStartIp("10.9.8.1");
+        show();
+        for (int row : {0, 2, 4}) {
+            if (clicksBefore)
+                click(row, Column::NewIpColumn);
+            typeIntoCell(row, Column::NewIpColumn, QString("10.9.8.%1").arg(100 + row));
+            if (keyAfter)
+                QTest::keyClick(QApplication::focusWidget(), Qt::Key(keyAfter));
+            if (clicksAfter)
+                click(1, Column::OldIpColumn);
+        }
+        QCOMPARE(newAddresses(sent()), (QStringList{"10.9.8.100", "10.9.8.102", "10.9.8.104"}));
+        click(3, Column::OldIpColumn); // chooses a row alone again
+        QCOMPARE(newAddresses(sent()), QStringList("10.9.8.4"));
+    }
+
+    void anEditLeavesTheOtherChecksAlone()
+    {
+        open(5);
+        m_dialog->setStartIp("10.9.8.1");
+        show();
+        check(3);
+        check(4);
+        typeIntoCell(1, Column::GatewayColumn, "");
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+        QCOMPARE(newAddresses(sent()), (QStringList{"10.9.8.4", "10.9.8.5"}));
+        typeIntoCell(1, Column::GatewayColumn, "10.9.8.254");
+        QCOMPARE(newAddresses(sent()), (QStringList{"10.9.8.2", "10.9.8.4", "10.9.8.5"}));
+    }
+
     void sendsNothingWrong_data()
     {
         QTest::addColumn<QString>("fieldName");
@@ -373,6 +419,26 @@ private:
     void check(int row) const
     {
         table()->model()->setData(table()->model()->index(row, 0), Qt::Checked, Qt::CheckStateRole);
+    }
+    void show() const
+    {
+        m_dialog->show();
+        QVERIFY(QTest::qWaitForWindowActive(m_dialog.get()));
+    }
+    /// In the window.
+    QPoint placeOf(int row, int column) const
+    {
+        const QPoint center = table()->visualRect(table()->model()->index(row, column)).center();
+        return table()->viewport()->mapTo(m_dialog.get(), center);
+    }
+    void click(int row, int column) const
+    {
+        QTest::mouseClick(m_dialog->windowHandle(), Qt::LeftButton, {}, placeOf(row, column));
+    }
+    void typeIntoCell(int row, int column, const QString& text) const
+    {
+        QTest::mouseDClick(m_dialog->windowHandle(), Qt::LeftButton, {}, placeOf(row, column));
+        QTest::keyClicks(QApplication::focusWidget(), text);
     }
     /// What OK sends; any message fails the test.
     Rows sent() const

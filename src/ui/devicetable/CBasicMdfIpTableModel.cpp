@@ -2,6 +2,8 @@
 
 #include "widgets/StatusCell.h"
 
+#include <algorithm>
+
 CBasicMdfIpTableModel::CBasicMdfIpTableModel(QTableView* view, QList<CBatchEditNetAddrBean>* rows,
                                              QObject* parent)
     : CVTTableModel(view, parent), m_rows(rows)
@@ -53,6 +55,17 @@ Qt::ItemFlags CBasicMdfIpTableModel::flags(const QModelIndex& index) const
     const Qt::ItemFlags flags = CVTTableModel::flags(index);
     const bool isEditable = index.column() >= NewIpColumn && index.column() <= PasswordColumn;
     return isEditable ? flags | Qt::ItemIsEditable : flags;
+}
+
+void CBasicMdfIpTableModel::checkEdited(int row)
+{
+    m_edited.insert(rowId(row));
+    setData(index(row, CheckColumn), Qt::Checked, Qt::CheckStateRole);
+}
+
+bool CBasicMdfIpTableModel::hasEdits() const
+{
+    return std::any_of(m_edited.cbegin(), m_edited.cend(), [this](qint64 id) { return isChecked(id); });
 }
 
 void CBasicMdfIpTableModel::updateRows()

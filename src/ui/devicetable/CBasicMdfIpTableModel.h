@@ -3,6 +3,8 @@
 #include "model/Records.h"
 #include "widgets/CVTTableModel.h"
 
+#include <QSet>
+
 /// The devices of a batch address change, with what they are to be set to.
 class CBasicMdfIpTableModel : public CVTTableModel
 {
@@ -30,6 +32,12 @@ public:
     Qt::ItemFlags flags(const QModelIndex& index) const override;
     void initHeaderLabels() override;
 
+    /// Checks a row that something was typed into, so that it is sent.
+    void checkEdited(int row);
+    /// True while a checked row holds something typed that was not sent yet.
+    bool hasEdits() const;
+    void forgetEdits() { m_edited.clear(); }
+
     /// The owner changed values in its rows. The selection and an open editor stay.
     void updateRows();
 
@@ -39,4 +47,5 @@ private:
     static QString statusText(qint64 status);
 
     QList<CBatchEditNetAddrBean>* m_rows;
+    QSet<qint64> m_edited; ///< device ids
 };

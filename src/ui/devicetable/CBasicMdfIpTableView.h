@@ -21,4 +21,17 @@ public slots:
 protected:
     void btnPressed(int, int, const QModelIndex&) override {}
     void btnHovered(int, int, const QModelIndex&) override {}
+
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+
+private:
+    /// A click chooses its row alone, as in every table. But those that begin and end an edit choose nothing,
+    /// nor does any other while typed text waits to be sent: takes such a click back.
+    void keepChecks(const QMouseEvent* event);
+
+    // Before the last click
+    QList<int> m_checkedRows;
+    bool m_hasEdits = false;
 };

@@ -72,10 +72,11 @@ void CMdfIpDelegate::setEditorData(QWidget* editor, const QModelIndex& index) co
 
 void CMdfIpDelegate::setModelData(QWidget* editor, QAbstractItemModel* model, const QModelIndex& index) const
 {
-    if (isPassword(index))
-        model->setData(index, static_cast<QLineEdit*>(editor)->text());
-    else
-        CVTNoFocusDelegate::setModelData(editor, model, index);
+    const auto* edit = static_cast<QLineEdit*>(editor);
+    if (!edit->isModified() || (edit->text().isEmpty() && !isPassword(index)))
+        return;
+    model->setData(index, edit->text());
+    static_cast<CBasicMdfIpTableModel*>(model)->checkEdited(index.row());
 }
 
 void CMdfIpDelegate::updateEditorGeometry(QWidget* editor, const QStyleOptionViewItem& option,

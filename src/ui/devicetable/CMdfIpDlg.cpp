@@ -284,6 +284,7 @@ void CMdfIpDlg::sendStaticChange()
         row.m_enStatus = OPERATE_STATUS_MODIFYING;
         sent.append(row);
     }
+    m_model->forgetEdits();
     m_model->updateRows();
     emit sigModifyIP(sent, false);
 }
@@ -337,6 +338,7 @@ void CMdfIpDlg::sendDhcpChange()
         if (!isTaken)
             sent.insert(row.m_strOldIp, row);
     }
+    m_model->forgetEdits();
     m_model->updateRows();
     m_wait->show();
     m_wait->raise();
