@@ -243,6 +243,36 @@ private slots:
             QTRY_VERIFY2(answersWhereListed(dev), qPrintable(dev.m_strIp));
     }
 
+    void givesCamerasOnlyTheLastNumberThatWasTyped()
+    {
+        search();
+        const DeviceControl second = SiteControl::device("10.64.0.2");
+        SiteControl::device("10.64.0.1").drop();
+        checkRows({0, 1});
+        QSignalSpy results(m_page.get(), &CBasicMainWgt::sigModifyIPResult);
+        int sent = 0;
+        const auto answer = [&](QWidget* dialog) {
+            if (results.size() < 2 * sent)
+                return;
+            if (sent < 2) {
+                dialog->findChild<IpWidget*>("oIpStartWgt")->setPartText(sent == 0 ? "200" : "210", 3);
+                ++sent;
+                click(dialog, "OK");
+            } else {
+                click(dialog, "Cancel");
+            }
+        };
+        answerDuring(
+            [&] {
+                m_page->slotMdfIPBtnClicked();
+                QTRY_VERIFY_WITH_TIMEOUT(results.size() == 4 && !QApplication::activeModalWidget(), 30000);
+            },
+            answer);
+        QTRY_COMPARE(second.address(), QString("10.64.0.211"));
+        QCOMPARE(second.subnetMask(), QString("255.255.255.0"));
+        QCOMPARE(second.gateway(), QString("10.64.0.1"));
+    }
+
     void storesResultsThatComeAfterAChangeOfTheProject()
     {
         const qint64 project = addProject("Harbour");

@@ -100,8 +100,15 @@ void CAddressChange::slotMdfIP(const QList<CUIDeviceBean>& devices)
         dialog->setIpRangeText();
     }
     QList<CBatchEditNetAddrBean> rows;
-    for (const CUIDeviceBean& dev : devices)
+    for (CUIDeviceBean dev : devices) {
+        // One that is off may have told its network before, and others have logged in meanwhile.
+        const auto listed = m_list.registry().find(dev.m_lDevId);
+        if (listed && dev.m_strSubnetMask.isEmpty()) {
+            dev.m_strSubnetMask = listed->m_strSubnetMask;
+            dev.m_strGateway = listed->m_strGateway;
+        }
         rows.append(rowOf(dev));
+    }
     const bool isCurrent = first.m_nLoginState == LOGIN_STATE_ONLINE || m_bCfgInfoFetched;
     // Nothing is learnt from a device that didn't answer.
     if (isCurrent && !first.m_strSubnetMask.isEmpty())

@@ -21,11 +21,11 @@ namespace
 {
 using Column = CBasicMdfIpTableModel::Column;
 
-/// The field as it stands, empty boxes included; an empty text when all are.
+/// The field's four numbers, 0 for an empty box; an empty text when all boxes are empty.
 QString typedText(const IpWidget* field)
 {
     const QStringList parts{field->partText(0), field->partText(1), field->partText(2), field->partText(3)};
-    return parts.join(QString()).isEmpty() ? QString() : parts.join('.');
+    return parts.join(QString()).isEmpty() ? QString() : field->text(false);
 }
 
 /// The first three numbers of the addresses that come after "a.b.c".
@@ -45,18 +45,22 @@ QString nextBlock(const QString& block)
     return QString("%1.%2.%3").arg(a).arg(b).arg(c);
 }
 
-/// Addresses from the first one on. None ends in 255, and after that none in 0.
-QStringList consecutiveAddresses(const QString& first, int count)
+/// Addresses from the first one on. None ends in 255. Behind the first one, which somebody has typed, none
+/// ends in 0 either, and none is the address or the broadcast address of a network with this mask.
+QStringList consecutiveAddresses(const QString& first, const QString& mask, int count)
 {
     QString block = first.section('.', 0, 2);
     int host = first.section('.', 3).toInt();
+    const bool hasMask = isMask(mask); // not while it is being typed
     QStringList addresses;
     while (addresses.size() < count) {
         if (host > 254) {
             block = nextBlock(block);
             host = 1;
         }
-        addresses.append(block + '.' + QString::number(host++));
+        const QString address = block + '.' + QString::number(host++);
+        if (addresses.isEmpty() || !hasMask || isHostAddress(address, mask))
+            addresses.append(address);
     }
     return addresses;
 }
@@ -148,17 +152,19 @@ void CMdfIpDlg::setIpRangeText()
 void CMdfIpDlg::setDevList(const QList<CBatchEditNetAddrBean>& rows,
                            const QList<CBatchEditNetAddrBean>& earlier)
 {
-    const CBatchEditNetAddrBean first = rows.value(0);
-    const auto last = std::find_if(earlier.cbegin(), earlier.cend(), [&](const CBatchEditNetAddrBean& row) {
-        return row.m_strNewIp == first.m_strOldIp;
-    });
-    const auto defaultOf = [&](QString CBatchEditNetAddrBean::*address) {
-        if (isSet(first.*address))
-            return first.*address;
-        return (first.*address).isEmpty() && last != earlier.cend() ? (*last).*address : QString();
-    };
-    m_defaultMask = defaultOf(&CBatchEditNetAddrBean::m_strSubnetMask);
-    m_defaultGateway = defaultOf(&CBatchEditNetAddrBean::m_strGateway);
+    m_networks.clear();
+    for (CBatchEditNetAddrBean row : rows) {
+        row.m_strNewIp = row.m_strOldIp;
+        const auto last =
+            std::find_if(earlier.cbegin(), earlier.cend(), [&](const CBatchEditNetAddrBean& change) {
+                return change.m_strNewIp == row.m_strOldIp;
+            });
+        for (auto address : {&CBatchEditNetAddrBean::m_strSubnetMask, &CBatchEditNetAddrBean::m_strGateway}) {
+            if ((row.*address).isEmpty() && last != earlier.cend())
+                row.*address = (*last).*address;
+        }
+        m_networks.append(row);
+    }
 
     m_rows = rows;
     m_rowOfDevice.clear();
@@ -194,42 +200,54 @@ void CMdfIpDlg::onInitFirstIp_slot(const QString&)
         showWarning(this, tr("Please enter valid IP addresses."));
         return;
     }
+    // A new start counts for all rows, also for those that an address was typed into.
+    m_numbers.clear();
+    for (const CBatchEditNetAddrBean& row : qAsConst(m_rows))
+        m_numbers.append(row.m_strNewIp);
+    numberRows();
+}
+
+void CMdfIpDlg::numberRows()
+{
     if (ui->oIpStartWgt->partText(3).isEmpty())
         return;
-    const QStringList addresses = consecutiveAddresses(typedText(ui->oIpStartWgt), m_rows.size());
-    for (int i = 0; i < m_rows.size(); ++i)
-        m_rows[i].m_strNewIp = addresses[i];
+    const QStringList numbers =
+        consecutiveAddresses(ui->oIpStartWgt->text(false), ui->oSubnetWgt->text(false), m_rows.size());
+    for (int i = 0; i < m_rows.size(); ++i) {
+        if (m_rows[i].m_strNewIp == m_numbers.value(i))
+            m_rows[i].m_strNewIp = numbers[i];
+    }
+    m_numbers = numbers;
+    ui->oIpEndWgt->setText(numbers.value(numbers.size() - 1));
     m_model->updateRows();
 }
 
 void CMdfIpDlg::onInitLastIp_slot(const QString&)
 {
     const IpWidget* start = ui->oIpStartWgt;
-    QStringList end{start->partText(0), start->partText(1), start->partText(2), start->partText(3)};
-    if (!end.last().isEmpty() && !m_rows.isEmpty())
-        end = consecutiveAddresses(end.join('.'), m_rows.size()).last().split('.');
-    const bool isBeyondRange = end.first().toInt() > 223 && !ui->oIpEndWgt->isHidden();
-    if (isBeyondRange)
-        end.first() = "0";
-    for (int i = 0; i < end.size(); ++i)
-        ui->oIpEndWgt->setPartText(end[i], i);
-    if (isBeyondRange) {
+    IpWidget* end = ui->oIpEndWgt;
+    if (start->partText(3).isEmpty()) {
+        for (int i = 0; i < 4; ++i)
+            end->setPartText(start->partText(i), i);
+    }
+    if (end->partText(0).toInt() > 223 && !end->isHidden()) {
+        end->setPartText("0", 0);
         showWarning(this, tr("Please enter valid IP addresses."));
         return;
     }
 
-    const auto networkOf = [mask = ipQStrToUint(m_defaultMask)](const QString& address) {
-        return ipQStrToUint(address) & mask;
-    };
-    // Within their network the devices keep its mask and gateway.
-    if (!m_rows.isEmpty() && !m_defaultMask.isEmpty() && !m_defaultGateway.isEmpty() &&
-        networkOf(start->text(false)) == networkOf(m_rows.first().m_strOldIp)) {
-        ui->oSubnetWgt->setText(m_defaultMask);
-        ui->oGatewayWgt->setText(m_defaultGateway);
-        return;
-    }
-    ui->oSubnetWgt->setText(usualMask(start->text(false)));
-    ui->oGatewayWgt->setText(usualGateway(start->text(false), ui->oSubnetWgt->text(false)));
+    // Within a network that is known, its mask and gateway stay.
+    const QString address = start->text(false);
+    const auto known = std::find_if(
+        m_networks.cbegin(), m_networks.cend(), [address = ipQStrToUint(address)](const auto& row) {
+            const quint32 mask = ipQStrToUint(row.m_strSubnetMask);
+            return isMask(row.m_strSubnetMask) && (address & mask) == (ipQStrToUint(row.m_strNewIp) & mask);
+        });
+    const bool isKnown = known != m_networks.cend();
+    ui->oSubnetWgt->setText(isKnown ? known->m_strSubnetMask : usualMask(address));
+    ui->oGatewayWgt->setText(isKnown && isSet(known->m_strGateway)
+                                 ? known->m_strGateway
+                                 : usualGateway(address, ui->oSubnetWgt->text(false)));
 }
 
 void CMdfIpDlg::onInitSubIp_slot(const QString&)
@@ -238,6 +256,7 @@ void CMdfIpDlg::onInitSubIp_slot(const QString&)
     const QString mask = typedText(ui->oSubnetWgt);
     for (CBatchEditNetAddrBean& row : m_rows)
         row.m_strSubnetMask = mask;
+    numberRows();
     m_model->updateRows();
 }
 
@@ -272,9 +291,12 @@ void CMdfIpDlg::sendStaticChange()
 {
     m_isStaticSent = true;
     tidyFields();
-    const QString error = findError();
-    if (!error.isEmpty()) {
-        showWarning(this, error);
+    for (int i = 0; i < m_rows.size(); ++i) {
+        const QString error = findError(m_rows[i]);
+        if (error.isEmpty())
+            continue;
+        ui->oMdfIpTbv->selectRow(i);
+        showWarning(this, QStringLiteral("%1: %2").arg(m_rows[i].m_strOldIp, error));
         return;
     }
     QList<CBatchEditNetAddrBean> sent;
@@ -284,6 +306,7 @@ void CMdfIpDlg::sendStaticChange()
         row.m_enStatus = OPERATE_STATUS_MODIFYING;
         sent.append(row);
     }
+    m_networks = sent + m_networks;
     m_model->forgetEdits();
     m_model->updateRows();
     emit sigModifyIP(sent, false);
@@ -297,33 +320,28 @@ void CMdfIpDlg::tidyFields()
         if (isValidIPv4(next))
             start->setText(next);
     }
-    // Each field fills in the next ones when it changes: those keep what they have.
-    const QString mask = ui->oSubnetWgt->text(true);
-    const QString gateway = ui->oGatewayWgt->text(true);
-    start->setText(start->text(true));
-    ui->oSubnetWgt->setText(mask);
-    ui->oGatewayWgt->setText(gateway);
+    // Only their look changes: the rows keep what was typed into them.
+    for (IpWidget* field : {start, ui->oSubnetWgt, ui->oGatewayWgt}) {
+        const QSignalBlocker blocker(field);
+        field->setText(field->text(true));
+    }
+    numberRows(); // the start may have lacked its last number
 }
 
-QString CMdfIpDlg::findError()
+QString CMdfIpDlg::findError(CBatchEditNetAddrBean& row)
 {
-    const QString wrongAddress = tr("Please enter valid IP addresses.");
-    if (ui->oIpStartWgt->partText(3).toInt() > 254)
-        return wrongAddress;
-    for (CBatchEditNetAddrBean& row : m_rows) {
-        for (QString* address : {&row.m_strNewIp, &row.m_strSubnetMask, &row.m_strGateway})
-            *address = plainAddress(*address);
-        if (!isValidIPv4(row.m_strNewIp))
-            return wrongAddress;
-        if (row.m_strSubnetMask.isEmpty())
-            return tr("The subnet mask cannot be empty.");
-        if (!isMask(row.m_strSubnetMask))
-            return tr("Please enter valid subnet mask.");
-        if (row.m_strGateway.isEmpty())
-            return tr("The gateway cannot be empty.");
-        if (!isUsableAddress(row.m_strNewIp, row.m_strSubnetMask, row.m_strGateway))
-            return wrongAddress;
-    }
+    for (QString* address : {&row.m_strNewIp, &row.m_strSubnetMask, &row.m_strGateway})
+        *address = plainAddress(*address);
+    if (!isValidIPv4(row.m_strNewIp))
+        return tr("Please enter valid IP addresses.");
+    if (row.m_strSubnetMask.isEmpty())
+        return tr("The subnet mask cannot be empty.");
+    if (!isMask(row.m_strSubnetMask))
+        return tr("Please enter valid subnet mask.");
+    if (row.m_strGateway.isEmpty())
+        return tr("The gateway cannot be empty.");
+    if (!isUsableAddress(row.m_strNewIp, row.m_strSubnetMask, row.m_strGateway))
+        return tr("Please enter valid IP addresses.");
     return {};
 }
 

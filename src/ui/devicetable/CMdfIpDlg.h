@@ -69,13 +69,15 @@ private slots:
 
 private:
     void initTable();
+    /// Gives the devices consecutive addresses, except where one was typed into the table.
+    void numberRows();
     void setDhcp(bool isDhcp);
     void sendStaticChange();
     void sendDhcpChange();
     /// Empty boxes become 0, and a range doesn't begin with a last number of 255.
     void tidyFields();
     /// What is wrong with a row; empty when nothing is. Addresses get their plain form.
-    QString findError();
+    static QString findError(CBatchEditNetAddrBean& row);
     /// True for a checked row, and for every row when none is checked.
     bool isToSend(const CBatchEditNetAddrBean& row) const;
 
@@ -84,8 +86,10 @@ private:
     QHash<qint64, int> m_rowOfDevice; ///< by device id
     std::unique_ptr<CBasicMdfIpTableModel> m_model;
     WaitWidget* m_wait;
-    QString m_defaultMask;
-    QString m_defaultGateway;
+    QStringList m_numbers; ///< the new addresses as numberRows() gave them, by row
+    /// Devices at their new addresses, the last change first, then all where they were when the dialog
+    /// opened: they know the masks and gateways of their networks.
+    QList<CBatchEditNetAddrBean> m_networks;
     bool m_isDhcp = false;
     bool m_isStaticSent = false;
 };
