@@ -346,6 +346,22 @@ private slots:
         QCOMPARE(lastWritten(), bytesOf(expected));
     }
 
+    void sendsAnEmptiedAccessCode()
+    {
+        Server first = setServer(51);
+        first.accessCodeGiven = 1;
+        SiteControl::device(Camera).setRecord(KAVRIX_GET_INTELLIGENT_SERVER, 1, first);
+        m_run->open({Camera, Lenient}, "Intelligent Server");
+        const auto areGiven = [this] {
+            m_run->save();
+            return QList<int>{serverOf(Camera).accessCodeGiven, serverOf(Lenient).accessCodeGiven};
+        };
+        QCOMPARE(areGiven(), (QList<int>{1, 0}));
+        typeInto(dialog(), "oAccessCodeEdt", "");
+        QCOMPARE(areGiven(), (QList<int>{1, 1}));
+        QCOMPARE(serverOf(Lenient).accessCode, "");
+    }
+
     void replacesTheWholeDummyCode_data()
     {
         QTest::addColumn<QPoint>("release");

@@ -57,7 +57,7 @@ bool writeServer(const CUIDeviceBean& dev, const KAVRIX_INTELLIGENT_SERVER_S& se
     } else {
         takeFields(own, server, &Server::deviceId, &Server::userName, &Server::coordinateMode,
                    &Server::connectionMode, &Server::reportDataTypes);
-        if (server.accessCode[0])
+        if (server.accessCodeGiven)
             takeFields(own, server, &Server::accessCode, &Server::accessCodeGiven);
     }
     return checked(dev, writeConfig(dev, dev.m_lChannelId, KAVRIX_SET_INTELLIGENT_SERVER, own), failure);

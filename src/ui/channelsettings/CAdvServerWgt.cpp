@@ -215,7 +215,7 @@ bool CAdvServerWgt::getServerCfg(KAVRIX_INTELLIGENT_SERVER_S* server)
 
     takeText(m_deviceId, server->deviceId);
     takeText(m_userName, server->userName);
-    if (m_accessCode->isModified()) {
+    if (hasNewAccessCode()) {
         setRecordText(server->accessCode, m_accessCode->text());
         server->accessCodeGiven = 1;
     }
@@ -225,6 +225,11 @@ bool CAdvServerWgt::getServerCfg(KAVRIX_INTELLIGENT_SERVER_S* server)
     for (auto type = m_reportTypes.cbegin(); type != m_reportTypes.cend(); ++type)
         server->reportDataTypes |= type.value()->isChecked() ? type.key() : 0;
     return true;
+}
+
+bool CAdvServerWgt::hasNewAccessCode() const
+{
+    return m_accessCode->isModified();
 }
 
 #include "moc_CAdvServerWgt.cpp"

@@ -26,6 +26,8 @@ public:
     /// Gives the record as it was read, with the values on show. False after a warning: it must not be sent
     /// then.
     bool getServerCfg(KAVRIX_INTELLIGENT_SERVER_S* server);
+    /// Whether the access code has been edited. An emptied one counts too.
+    bool hasNewAccessCode() const;
 
 private:
     QWidget* makeServerFrame();

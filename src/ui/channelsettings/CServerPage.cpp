@@ -33,6 +33,8 @@ void CServerPage::save()
     const auto server = std::make_shared<KAVRIX_INTELLIGENT_SERVER_S>();
     if (!m_widget->getServerCfg(server.get()))
         return;
+    // As read, it only says that the dialog's own device has a code.
+    server->accessCodeGiven = m_widget->hasNewAccessCode();
     const ChannelSave change(type(), [this, server](CUIDeviceBean& dev) {
         if (isFrontEnd(dev.m_lDevType))
             emit m_dialog->sigSetServerCfg(server.get(), dev);
