@@ -280,6 +280,18 @@ private slots:
         }
     }
 
+    void aClickOnTheOpenPageLeavesTheResultOnShow()
+    {
+        m_run->open({"10.64.0.1"});
+        for (const char* value : {"31", "32"}) {
+            type("oBrightnessSlider", value);
+            clickOn(pageButton(ADV_MENU_IMAGE));
+            QCOMPARE(m_run->result(), "Saved!");
+            QTest::qWait(50);
+            QCOMPARE(child<CResultBanner>(dialog())->text(), "Saved!");
+        }
+    }
+
     void copyToWaitsForTheSaveThatItsClickBegins()
     {
         m_run->open({"10.64.0.1"});

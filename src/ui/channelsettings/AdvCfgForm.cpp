@@ -123,8 +123,10 @@ void AdvCfgForm::addPage(ADV_MENU_TYPE_E type, QWidget* page)
 void AdvCfgForm::showPage(ADV_MENU_TYPE_E type)
 {
     pageButtons->button(type)->setChecked(true);
-    m_stack->setCurrentWidget(m_pages.value(type));
-    banner->clear(); // the last result was that of another page
+    QWidget* const page = m_pages.value(type);
+    if (m_stack->currentWidget() != page)
+        banner->clear(); // the last result was that of another page
+    m_stack->setCurrentWidget(page);
 }
 
 void AdvCfgForm::setOffered(ADV_MENU_TYPE_E type, bool offered)
