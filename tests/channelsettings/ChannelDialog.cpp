@@ -1,4 +1,5 @@
 #include "channelsettings/CChannelListDlg.h"
+#include "channelsettings/CQTableRowData.h"
 #include "support/ChannelDialogTest.h"
 #include "support/ModalAnswers.h"
 #include "support/Mouse.h"
@@ -8,6 +9,7 @@
 #include <QButtonGroup>
 #include <QCheckBox>
 #include <QSlider>
+#include <QTableWidget>
 
 namespace
 {
@@ -423,6 +425,45 @@ private slots:
         QVERIFY(SiteControl::device(Cameras[2])
                     .record<KAVRIX_SCENE_VALUE_S>(KAVRIX_GET_SCENE_AUTO_SWITCH, 1)
                     .value);
+    }
+
+    void aSceneTakesItsPictureToCamerasWhereItsTypeIsNew()
+    {
+        const auto scenesOf = [](const QString& address) {
+            return SiteControl::device(address).record<KAVRIX_SCENE_TEMPLATES_S>(
+                KAVRIX_GET_ALL_SCENE_TEMPLATE, 1);
+        };
+        const auto setScene = [&](const QString& address, uint32_t type, uint8_t picture) {
+            KAVRIX_SCENE_TEMPLATES_S scenes = scenesOf(address);
+            scenes.templates[1].sceneType = type;
+            scenes.templates[1].reserved4[0] = picture;
+            SiteControl::device(address).setRecord(KAVRIX_GET_ALL_SCENE_TEMPLATE, 1, scenes);
+        };
+        const auto afterSwitch = [&] {
+            clickOn(child<QWidget>(dialog(), "oSwitchCbx"), {6, 12});
+            QStringList all{m_run->result()};
+            for (const QString& address : Cameras) {
+                const KAVRIX_SCENE_TEMPLATE_S scene = scenesOf(address).templates[1];
+                all << QString("%1 %2").arg(scene.sceneType).arg(scene.reserved4[0]);
+            }
+            return all.join(", ");
+        };
+        enum { LicensePlate = 3, Wdr = 8 };
+        setScene(Cameras[0], LicensePlate, 100);
+        setScene(Cameras[1], 2, 50);
+        setScene(Cameras[2], LicensePlate, 70);
+        m_run->open(Cameras);
+        chooseEntry(dialog(), "oSceModeCbo", "Multiple Scenes");
+        setScene(Cameras[0], LicensePlate, 200);
+        QCOMPARE(afterSwitch(), "Saved!, 3 200, 3 200, 3 70");
+        QCOMPARE(afterSwitch(), "Saved!, 3 200, 3 200, 3 70");
+
+        // The first camera keeps its picture under the type that is chosen here.
+        setScene(Cameras[0], LicensePlate, 201);
+        setScene(Cameras[1], Wdr, 51);
+        QWidget* const scene = child<QTableWidget>(dialog())->cellWidget(1, CQTableRowData::Scene);
+        chooseEntry(scene, {}, "WDR");
+        QCOMPARE(afterSwitch(), "Saved!, 8 201, 8 51, 8 201");
     }
 
     void leavesEachCameraWhatThePageDoesntShow_data()

@@ -4,10 +4,12 @@
 #include "configure/DeviceCalls.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace
 {
+
+using Scene = KAVRIX_SCENE_TEMPLATE_S;
+using Scenes = KAVRIX_SCENE_TEMPLATES_S;
 
 struct ScenePart {
     SCENE_WRITE_E code;
@@ -44,29 +46,43 @@ bool writePart(const CUIDeviceBean& dev, const stSceneCfg& scenes, const ScenePa
                    part.failure);
 }
 
-/// Gives the templates the pictures that the device's have by now. False when it doesn't tell them.
-bool readPictures(const CUIDeviceBean& dev, KAVRIX_SCENE_TEMPLATES_S& scenes)
+bool readTemplates(const CUIDeviceBean& dev, Scenes& held)
 {
-    KAVRIX_SCENE_TEMPLATES_S held;
-    if (!checked(dev, readConfig(dev, dev.m_lChannelId, KAVRIX_GET_ALL_SCENE_TEMPLATE, held),
-                 "%1 KAVRIX_GetAllSceneTemplate failed,ErrorCode:%2"))
+    return checked(dev, readConfig(dev, dev.m_lChannelId, KAVRIX_GET_ALL_SCENE_TEMPLATE, held),
+                   "%1 KAVRIX_GetAllSceneTemplate failed,ErrorCode:%2");
+}
+
+/// All that the schedule has no field for belongs to the picture.
+void takePicture(Scene& scene, const Scene& from)
+{
+    takeFields(scene, from, &Scene::reserved1, &Scene::reserved2, &Scene::reserved3, &Scene::reserved4);
+}
+
+/// Leaves the device its pictures of all scenes whose type stays the same. False when it doesn't tell them.
+bool keepPictures(const CUIDeviceBean& dev, Scenes& scenes)
+{
+    Scenes held;
+    if (!readTemplates(dev, held))
         return false;
     for (size_t i = 0; i < std::size(scenes.templates); ++i) {
-        // All that the schedule has no field for belongs to the picture.
-        const auto take = [&scene = scenes.templates[i], &from = held.templates[i]](auto part) {
-            std::memcpy(scene.*part, from.*part, sizeof(scene.*part));
-        };
-        take(&KAVRIX_SCENE_TEMPLATE_S::reserved1);
-        take(&KAVRIX_SCENE_TEMPLATE_S::reserved2);
-        take(&KAVRIX_SCENE_TEMPLATE_S::reserved3);
-        take(&KAVRIX_SCENE_TEMPLATE_S::reserved4);
+        if (scenes.templates[i].sceneType == held.templates[i].sceneType)
+            takePicture(scenes.templates[i], held.templates[i]);
     }
-    scenes.reserved1 = held.reserved1;
-    std::memcpy(scenes.reserved2, held.reserved2, sizeof(scenes.reserved2));
+    takeFields(scenes, held, &Scenes::reserved1, &Scenes::reserved2);
     return true;
 }
 
 } // namespace
+
+bool readPictures(const CUIDeviceBean& dev, KAVRIX_SCENE_TEMPLATES_S& scenes)
+{
+    Scenes held;
+    if (!readTemplates(dev, held))
+        return false;
+    for (size_t i = 0; i < std::size(scenes.templates); ++i)
+        takePicture(scenes.templates[i], held.templates[i]);
+    return true;
+}
 
 DeviceOperation writeScenes(RecordCopy<stSceneCfg> scenes)
 {
@@ -75,7 +91,7 @@ DeviceOperation writeScenes(RecordCopy<stSceneCfg> scenes)
         const int count = std::min(scenes->writeNum, qint32(std::size(scenes->writes)));
         const auto own = std::make_unique<stSceneCfg>(*scenes);
         if (std::count(scenes->writes, scenes->writes + count, SCENE_WRITE_ALL_TEMPLATES) &&
-            !readPictures(dev, own->allTemplates))
+            !keepPictures(dev, own->allTemplates))
             return settle(dev, false);
         for (int i = 0; i < count; ++i) {
             const auto part = std::find_if(std::begin(parts), std::end(parts), [&](const ScenePart& known) {

@@ -23,6 +23,8 @@ struct stSceneCfg {
 };
 static_assert(sizeof(stSceneCfg) == 23380, "stSceneCfg has another size");
 
-/// Writes the scenes. All templates are written with the pictures that the device has in them by now, or not
-/// at all when it doesn't tell them. The device's status stays as it was when there was nothing to write.
+/// Gives the templates the pictures that the device has in them by now. False when it doesn't tell them.
+bool readPictures(const CUIDeviceBean& dev, KAVRIX_SCENE_TEMPLATES_S& scenes);
+/// Writes the scenes. Of all templates, only one whose type is new to the device brings its picture; a device
+/// that doesn't tell what it has is sent nothing. Its status stays as it was when there was nothing to write.
 DeviceOperation writeScenes(RecordCopy<stSceneCfg> scenes);

@@ -123,6 +123,14 @@ void CImagePage::onSceneCfgChanged()
             emit m_dialog->sigSetSceneCfg(scenes.get(), dev);
     };
     ChannelSave change(ADV_MENU_SCENE, write);
+    if (scenes->writes[0] == SCENE_WRITE_ALL_TEMPLATES) {
+        // The pictures may have changed since the page was read. Without them, no device is changed.
+        change.send = [write, scenes](CUIDeviceBean& dev) {
+            if (!readPictures(dev, scenes->allTemplates))
+                scenes->writeNum = 0;
+            write(dev);
+        };
+    }
     // Another scene brings its own picture settings, and so may the schedule have done until it was ended.
     if (scenes->writes[0] == SCENE_WRITE_TEMPLATE || scenes->writes[0] == SCENE_WRITE_AUTO_SWITCH)
         change.after = [this](bool) { m_dialog->readAgain(this); };
