@@ -19,7 +19,12 @@ private slots:
         m_path = m_page->folder.path() + "settings.csv";
         m_files = std::make_unique<Files>(m_page->runner, m_page->engine());
         connect(m_files.get(), &Files::sigUpdateDevState, m_page.get(), &PageRun::note);
-        connect(m_files.get(), &Files::sigExportEnd, this, [this](const QString& text) { m_ends << text; });
+        connect(m_files.get(), &Files::sigExportEnd, this, [this](const QString& text, ULONG kind) {
+            m_ends << text;
+            // An end that is no error is shown in green.
+            if ((kind == EXPORT_END_NOTE) != text.contains(", 0 "))
+                m_ends << "in the wrong colour";
+        });
         connect(m_files.get(), &Files::sigSetDevList, this, [this](const QList<CUIDeviceBean>& devices) {
             m_expected = m_succeeded = m_failed = 0;
             for (const CUIDeviceBean& dev : devices)

@@ -228,7 +228,7 @@ private slots:
         QCOMPARE(file.permissions() & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
         QCOMPARE(run.exportEnds.first().first,
                  QStringLiteral("Completed. 3 device(s) succeeded, 1 device(s) failed."));
-        QCOMPARE(run.exportEnds.first().second, ULONG(0));
+        QCOMPARE(run.exportEnds.first().second, ULONG(EXPORT_END_ERROR));
         QList<qint64> status;
         for (const EngineRun::Result& result : qAsConst(run.results))
             status.append(result.dev.m_enOperateStatus);

@@ -170,7 +170,7 @@ private:
         const QString path = m_folder->filePath(QStringLiteral("list.csv"));
         m_run->call([&](Engine& engine) { send(engine, path); });
         const bool ended = QTest::qWaitFor([this] { return m_run->exportEnds.size() == 1; }, 30000);
-        return ended && m_run->exportEnds.first().second == 0 ? readFile(path) : QByteArray("failed");
+        return ended ? readFile(path) : QByteArray("no end");
     }
     QList<qint64> statuses() const
     {

@@ -180,7 +180,7 @@ void CSettingsFiles::endWithSummary(int succeeded)
 {
     emit sigExportEnd(Texts::tr("Completed. %1 device(s) succeeded, %2 device(s) failed.")
                           .arg(QString::number(succeeded), QString::number(m_deviceCount - succeeded)),
-                      EXPORT_END_NOTE);
+                      succeeded == m_deviceCount ? EXPORT_END_NOTE : EXPORT_END_ERROR);
 }
 
 void CSettingsFiles::endWithFailure()

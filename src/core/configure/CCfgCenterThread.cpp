@@ -134,10 +134,10 @@ void CCfgCenterThread::exportList(const QString& path, const QList<CUIDeviceBean
                 dev.m_enOperateStatus = OPERATE_STATUS_EXPORT_FAILED;
             emit sigFinishedResult(dev, false);
         }
+        const ULONG failed = job->count.total - job->count.succeeded;
         if (job->whole)
-            emit sigExportEnd(summary.arg(QString::number(job->count.succeeded),
-                                          QString::number(job->count.total - job->count.succeeded)),
-                              EXPORT_END_NOTE);
+            emit sigExportEnd(summary.arg(QString::number(job->count.succeeded), QString::number(failed)),
+                              failed ? EXPORT_END_ERROR : EXPORT_END_NOTE);
         else
             emit sigExportEnd(tr("Unable to export."), EXPORT_END_ERROR);
     });
