@@ -1,5 +1,6 @@
 #include "base/LocalText.h"
 #include "batch/CSettingsFiles.h"
+#include "batch/LineOwners.h"
 #include "device/RecordText.h"
 #include "support/Files.h"
 #include "support/PageRun.h"
@@ -349,6 +350,7 @@ private slots:
         writeFile(m_path, text);
 
         // The number can be that of either device at the second address, whether or not both are chosen.
+        m_page->runner.setListed({}, [cameras] { return cameras; });
         for (const auto& chosen : {cameras, cameras.mid(0, 2)}) {
             const int others = chosen.size() - 1;
             QCOMPARE(run({Files::Kind(kind), false, m_path}, chosen),
@@ -356,6 +358,51 @@ private slots:
             QCOMPARE(m_page->statuses[0],
                      int(kind <= 2 ? OPERATE_STATUS_IMPORT_SUCCEED : OPERATE_STATUS_OPERATE_SUCCEED));
         }
+        // Also when the file has only one of them.
+        Lines lines = read();
+        lines.removeLast();
+        QVERIFY(CListFile::write(m_path, lines, false));
+        QCOMPARE(run({Files::Kind(kind), false, m_path}, cameras.mid(1, 1)),
+                 kind <= 2 ? QString("0 of 1") : completed(0, 1));
+    }
+
+    void knowsWhoseLineItIs_data()
+    {
+        QTest::addColumn<QStringList>("serials"); // of the listed devices
+        QTest::addColumn<QStringList>("cells");
+        QTest::addColumn<QStringList>("restored");
+        const QString whole = "2102358000001234", neighbour = "2102358000001239", even = "2102358000001230";
+        const auto row = [](const char* name, const QStringList& serials, const QStringList& cells,
+                            const QStringList& restored) {
+            QTest::newRow(name) << serials << cells << restored;
+        };
+        row("rounded", {whole, "SIM1"}, {even, "SIM1", "SIM2"}, {whole, "SIM1", "SIM2"});
+        row("to six digits", {whole}, {"2.10236E+15"}, {"2.10236E+15"});
+        row("one of two", {whole, neighbour}, {even}, {"?"});
+        row("the other has a line", {whole, neighbour}, {even, neighbour}, {whole, neighbour});
+        row("another device's line", {whole}, {even, whole}, {even, whole});
+        row("two lines for one device", {whole}, {even, even}, {even, even});
+        row("looks rounded", {even, whole}, {even, whole}, {even, whole});
+        row("looks rounded, beside one that is", {even, whole}, {even, even}, {"?", "?"});
+        row("listed twice", {whole, whole}, {even}, {whole});
+    }
+    void knowsWhoseLineItIs()
+    {
+        QFETCH(QStringList, serials);
+        QFETCH(QStringList, cells);
+        QList<CUIDeviceBean> listed;
+        for (const QString& serial : serials) {
+            listed.append(CUIDeviceBean());
+            listed.last().m_strSerialNum = serial;
+        }
+        Lines lines;
+        for (const QString& cell : cells)
+            lines.append({cell});
+        restoreSerials(lines, {}, listed);
+        QStringList restored;
+        for (const QStringList& line : qAsConst(lines))
+            restored << line.first();
+        QTEST(restored, "restored");
     }
 
     void takesNoOtherLineThanThatWithTheWholeSerialNumber()

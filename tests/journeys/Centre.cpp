@@ -18,7 +18,9 @@ const char* const Site = R"({"generate": [{"count": 6, "from": "10.64.0.1", "mod
     {"address": "192.168.61.43", "type": 6, "serial": "SIM00059", "profile": "door"},
     {"address": "192.168.61.44", "type": 6, "serial": "SIM00060", "profile": "door"},
     {"address": "10.65.0.1", "type": 201, "name": "Wall", "profile": "display",
-     "displayer": ["ManageService", "KVM"]}]})";
+     "displayer": ["ManageService", "KVM"]},
+    {"address": "10.66.0.1", "port": 8001, "type": 1, "serial": "21023580000012310001", "name": "Yard A"},
+    {"address": "10.66.0.1", "port": 8002, "type": 1, "serial": "21023580000012310002", "name": "Yard B"}]})";
 const QString Cameras = "10.64.";
 const QString Stations = "192.168.";
 
@@ -162,6 +164,32 @@ private slots:
         QCOMPARE(visit.rowsOf(visit.page())->rowCount(), 1);
         QVERIFY(!visit.rowsOf(visit.page())->device(0)->m_lpUserID);
         QCOMPARE(visit.list.device("10.64.0.3").m_enOperateStatus, OPERATE_STATUS_IMPORT_SUCCEED);
+    }
+
+    void givesNoCameraTheNameOfItsNeighbour()
+    {
+        const Visit visit;
+        const auto checkCameraAt = [&visit](int port) {
+            CVTTableModel* model = visit.rowsOf(visit.page());
+            for (int row = 0; row < model->rowCount(); ++row) {
+                if (model->device(row)->m_nPort == port)
+                    model->checkOnly({row});
+            }
+        };
+        checkCameraAt(8002);
+        visit.press("Modify Device Name");
+        visit.startExport();
+        QCOMPARE(visit.awaitToast(), "Completed. 1 device(s) succeeded, 0 device(s) failed.");
+        visit.fileDialog()->close();
+        // A spreadsheet leaves 15 digits, which both cameras behind the address have.
+        const QByteArray exported = readFile(visit.file);
+        QVERIFY(exported.contains("10.66.0.1,21023580000012310002,"));
+        writeFile(visit.file, QByteArray(exported).replace("310002", "300000"));
+        checkCameraAt(8001);
+        visit.press("Modify Device Name");
+        visit.startImport();
+        QCOMPARE(visit.awaitToast(), "Completed. 0 device(s) succeeded, 1 device(s) failed.");
+        QCOMPARE(SiteControl::device("10.66.0.1", 8001).name(), "Yard A");
     }
 
     void saysWhenNewNamesCantBeStored()

@@ -126,10 +126,21 @@ CBatchRunner::~CBatchRunner()
     m_inbox->orphan();
 }
 
+void CBatchRunner::setListed(Listed listed, AllListed allListed)
+{
+    m_listed = std::move(listed);
+    m_allListed = std::move(allListed);
+}
+
 void CBatchRunner::bringUpToDate(QList<CUIDeviceBean>& devices) const
 {
     if (m_listed)
         m_listed(devices);
+}
+
+QList<CUIDeviceBean> CBatchRunner::listedDevices() const
+{
+    return m_allListed ? m_allListed() : QList<CUIDeviceBean>();
 }
 
 void CBatchRunner::start(const BatchPtr& batch, QList<CUIDeviceBean> devices)

@@ -63,12 +63,15 @@ public:
     ~CBatchRunner() override;
 
     using Listed = std::function<void(QList<CUIDeviceBean>& devices)>;
+    using AllListed = std::function<QList<CUIDeviceBean>()>;
     /// Sets a function that brings records up to date, which may be copies from the time when a dialog
-    /// opened.
-    void setListed(Listed listed) { m_listed = std::move(listed); }
+    /// opened, and one that tells all listed devices.
+    void setListed(Listed listed, AllListed allListed);
     /// Gives the records the address, port, identity and login that their devices have in the list now.
     /// start() does so itself; whoever sends records to the engine without its logins has to ask.
     void bringUpToDate(QList<CUIDeviceBean>& devices) const;
+    /// All devices of the project on show, whichever are chosen.
+    QList<CUIDeviceBean> listedDevices() const;
 
     /// Logs the devices in, each for the task that its record names. More may follow for the same batch.
     void start(const BatchPtr& batch, QList<CUIDeviceBean> devices);
@@ -135,4 +138,5 @@ private:
     QMultiHash<Key, CUIDeviceBean> m_inProgress;
     StoreWait m_storeWait;
     Listed m_listed;
+    AllListed m_allListed;
 };

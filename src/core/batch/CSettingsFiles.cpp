@@ -1,7 +1,7 @@
 #include "CSettingsFiles.h"
 
+#include "LineOwners.h"
 #include "base/CVTLogThread.h"
-#include "base/Csv.h"
 #include "configure/CCfgCenterThread.h"
 #include "device/CDevCap.h"
 
@@ -44,42 +44,6 @@ void setTask(QList<CUIDeviceBean>& devices, int task)
 QString probedAddress(const CUIDeviceBean& dev)
 {
     return dev.m_nPort == 80 ? dev.m_strIp : QStringLiteral("%1:%2").arg(dev.m_strIp).arg(dev.m_nPort);
-}
-
-/// Gives back the serial numbers that a spreadsheet has rounded to 15 digits, where a line can mean only one
-/// of the devices. Where it has left six, they may be the same for all devices of a site.
-void restoreSerials(QList<QStringList>& lines, const QList<CUIDeviceBean>& devices, bool byChannel)
-{
-    QMultiHash<QString, QString> serials; // by address
-    for (const CUIDeviceBean& dev : devices) {
-        if (!dev.m_strSerialNum.trimmed().isEmpty() && !serials.contains(dev.m_strIp, dev.m_strSerialNum))
-            serials.insert(dev.m_strIp, dev.m_strSerialNum);
-    }
-    // Two devices behind one address may look the same by now, and only one of them may have been chosen.
-    QSet<QStringList> listed;
-    QSet<QStringList> listedTwice;
-    QSet<QStringList> named; // address and serial number
-    for (const QStringList& line : qAsConst(lines)) {
-        named.insert(line.mid(0, 2));
-        const QStringList entry = line.mid(0, byChannel ? 3 : 2);
-        if (listed.contains(entry))
-            listedTwice.insert(line.mid(0, 2));
-        listed.insert(entry);
-    }
-    for (QStringList& line : lines) {
-        const int exponent = line.value(1).indexOf("E+");
-        if (exponent >= 0 && exponent < 16)
-            continue;
-        QStringList fitting;
-        for (const QString& serial : serials.values(line.value(0))) {
-            if (holdsSerial(line.value(1), serial))
-                fitting.append(serial);
-        }
-        // A device with a line of its own takes no other.
-        if (fitting.size() == 1 && !listedTwice.contains(line.mid(0, 2)) &&
-            !named.contains({line[0], fitting.first()}))
-            line[1] = fitting.first();
-    }
 }
 
 /// Deletes the engine's record as what it is.
@@ -190,12 +154,16 @@ void CSettingsFiles::endWithFailure()
 }
 
 std::optional<CSettingsFiles::FileContent> CSettingsFiles::read(const Request& request,
-                                                                const QList<CUIDeviceBean>& devices)
+                                                                const QList<CUIDeviceBean>& devices,
+                                                                const QList<CUIDeviceBean>& listed)
 {
     std::optional<QList<QStringList>> lines = CListFile::read(request.path);
     if (!lines)
         return std::nullopt;
-    restoreSerials(*lines, devices, request.kind == OsdSettings);
+    OwnerCells cells{1, 0};
+    if (request.kind == OsdSettings)
+        cells.channel = 2;
+    restoreSerials(*lines, cells, devices + listed);
     FileContent content;
     if (request.kind == DeviceNames) {
         content.m_mapDevName = namesBySerial(*lines);
@@ -225,7 +193,8 @@ void CSettingsFiles::readFile(const QList<CUIDeviceBean>& devices,
             markFailed(dev, OPERATE_STATUS_IMPORT_FAILED);
         endWithFailure();
     });
-    reader->setFuture(QtConcurrent::run(&CSettingsFiles::read, m_request, devices + m_notLoggedIn));
+    reader->setFuture(QtConcurrent::run(&CSettingsFiles::read, m_request, devices + m_notLoggedIn,
+                                        m_runner.listedDevices()));
 }
 
 // Names and on-screen display

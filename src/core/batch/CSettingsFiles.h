@@ -79,7 +79,8 @@ private:
 
     void checkLogins(const QList<CUIDeviceBean>& devices);
     void startSettingsFileWork(QList<CUIDeviceBean> loggedIn);
-    static std::optional<FileContent> read(const Request& request, const QList<CUIDeviceBean>& devices);
+    static std::optional<FileContent> read(const Request& request, const QList<CUIDeviceBean>& devices,
+                                           const QList<CUIDeviceBean>& listed);
     void readFile(const QList<CUIDeviceBean>& devices, void (CSettingsFiles::*import)(QList<CUIDeviceBean>));
     void importOnDevices(QList<CUIDeviceBean> devices);
     /// Both send a logged-in device what the file has for it, and return the number of requests.

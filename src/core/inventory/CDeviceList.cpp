@@ -33,10 +33,13 @@ void CDeviceList::listenTo(CBatchRunner& runner)
 {
     connect(&runner, &CBatchRunner::sigLoggedIn, this,
             [this](const CUIDeviceBean& login) { m_registry.identify(login); });
-    runner.setListed([list = QPointer<CDeviceList>(this)](QList<CUIDeviceBean>& devices) {
-        if (list)
-            list->m_registry.bringUpToDate(devices);
-    });
+    const QPointer<CDeviceList> list(this);
+    runner.setListed(
+        [list](QList<CUIDeviceBean>& devices) {
+            if (list)
+                list->m_registry.bringUpToDate(devices);
+        },
+        [list] { return list ? list->m_registry.list() : QList<CUIDeviceBean>(); });
     runner.setStoreWait(
         [list = QPointer<CDeviceList>(this)](const QObject* context, std::function<void()> next) {
             if (!list)
