@@ -40,7 +40,8 @@ private slots:
                           ",10.0.0.7,,,Indoor Station,B,1,2,3,101\n"
                           ",10.0.0.8,,,indoor station,A,1,2,3,103\n"
                           ",10.0.0.9,,,Indoor Station,A,,,,,1,1\n"
-                          ",10.0.0.300,,,Indoor Station,A,1,2,3,104\n");
+                          ",10.0.0.300,,,Indoor Station,A,1,2,3,104\n"
+                          ",10.0.0.301,,,Management Station,A,1\n");
         QList<CUIDeviceBean> devices;
         for (int host = 1; host <= 9; ++host) {
             devices.append(CUIDeviceBean());
@@ -48,12 +49,12 @@ private slots:
         }
         ImportBackground reader;
         QStringList found;
-        int left = 0;
+        QList<int> left;
         connect(
             &reader, &ImportBackground::sigStartConfig, this,
-            [&](QList<CUIDeviceBean>& stations, int byIp, int unreachable) {
+            [&](QList<CUIDeviceBean>& stations, int byIp, int unmatched, int unreachable) {
                 QVERIFY(byIp);
-                left = unreachable;
+                left << unmatched << unreachable;
                 for (const CUIDeviceBean& station : stations) {
                     found << QString("%1 ext %2:").arg(station.m_strIp.mid(7)).arg(station.m_nExtensionNo);
                     for (const CUIDeviceBean& related : station.m_vecRelatedDev)
@@ -64,7 +65,7 @@ private slots:
         reader.slotImportFile(m_path);
         QCOMPARE(found, (QStringList{"1 ext -1: 1 2 5", "2 ext 4: 4 1 5", "3 ext -1: 4 5",
                                      "4 ext -1: 1 2 3 5", "7 ext -1:"}));
-        QCOMPARE(left, 1);
+        QCOMPARE(left, (QList<int>{2, 1}));
     }
 
     void saysWhyNothingWasSent()
@@ -93,7 +94,10 @@ private slots:
 
     void movesEveryStationWithAUsableLine()
     {
-        const auto stations = PageRun::devices({41, 42, 43, 44});
+        auto stations = PageRun::devices({41, 42, 43, 44});
+        for (CUIDeviceBean& station : stations)
+            station.m_lDevType = DT_INDOOR_STATION_6;
+        m_page->runner.setListed({}, [stations] { return stations; });
         writeFile(m_path, QString("header\n"
                                   "%1,192.168.61.141,255.255.255.0,192.168.61.1,Door Station,A,1,2,3\n"
                                   "%2,192.168.61.142,255.0.255.0,192.168.61.1,Zone Station,A,1\n"
@@ -120,6 +124,46 @@ private slots:
         QCOMPARE(PageRun::device(42).calls("KAVRIX_Login_V30"), 0);
         QCOMPARE(m_page->statuses.values(), (QList<int>{72, 37, 73, OPERATE_STATUS_MODIFY_IP_CONFLICT}));
         QCOMPARE(run({stations[1]}), QString("relations 0/2, addresses 0/1"));
+    }
+
+    void findsStationsWhoseSerialNumbersASpreadsheetHasRounded()
+    {
+        SiteControl::load(R"({"devices": [
+            {"address": "192.168.61.41", "type": 4, "serial": "21023580000012310001", "profile": "door"},
+            {"address": "192.168.61.43", "type": 6, "serial": "21023580000012410001", "profile": "door"},
+            {"address": "192.168.61.44", "type": 6, "serial": "SIM00060", "profile": "door"}]})");
+        writeFile(
+            m_path,
+            "header\n"
+            "21023580000012300000,192.168.61.141,255.255.255.0,192.168.61.1,Door Station,A,1,2,3\n"
+            "21023580000012400000,192.168.61.143,255.255.255.0,192.168.61.1,Indoor Station,A,1,2,3,101\n"
+            "SIM00060,192.168.61.144,255.255.255.0,192.168.61.1,Indoor Station,A,1,2,3,102\n");
+        QCOMPARE(run(PageRun::devices({41, 43, 44})), QString("relations 3/0, addresses 3/0"));
+        QTRY_VERIFY_WITH_TIMEOUT(PageRun::device(141) && PageRun::device(143) && PageRun::device(144), 30000);
+    }
+
+    void saysHowManyLinesHaveNoStation()
+    {
+        auto stations = PageRun::devices({41, 43, 44});
+        stations[2].m_lDevType = DT_INDOOR_STATION_6;
+        const QString line = "%1,192.168.61.%2,255.255.255.0,192.168.61.1,%3,A,1,2,3,%4\n";
+        const QString door = line.arg(stations[0].m_strSerialNum, "141", "Door Station", "");
+        const auto indoor = [&](const QString& serial, int host) {
+            return line.arg(serial).arg(host).arg("Indoor Station").arg(host);
+        };
+        m_page->runner.setListed({}, [listed = stations + PageRun::devices({34})] { return listed; });
+        // One station has two lines, a line has lost its serial number, and the last station is not chosen.
+        writeFile(m_path,
+                  ("header\n" + door + indoor(stations[1].m_strSerialNum, 143) +
+                   indoor(stations[1].m_strSerialNum, 145) + indoor("2.10236E+14", 146) +
+                   indoor(stations[2].m_strSerialNum, 144) + ",192.168.61.140,,,Management Station,A,1\n")
+                      .toUtf8());
+        QCOMPARE(run(stations.mid(0, 2)), QString("relations 2/2, addresses 2/2"));
+
+        // At the other address is a recorder.
+        writeFile(m_path, "header\n,192.168.61.42,,,Door Station,A,1,2,3\n"
+                          ",192.168.61.34,,,Indoor Station,A,1,2,3,101\n");
+        QCOMPARE(run(PageRun::devices({42})), QString("relations 1/1"));
     }
 
 private:

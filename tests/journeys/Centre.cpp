@@ -223,20 +223,29 @@ private slots:
         const QStringList asked = messagesDuring([&] { visit.program.window()->close(); });
         QCOMPARE(asked.size(), 1);
         QVERIFY(asked.first().startsWith("Message: An operation on devices is currently in progress."));
-        QString summary;
-        answerDuring([&] { eventually([&] { return !summary.isEmpty(); }); },
-                     [&](QWidget* box) {
-                         summary = child<QLabel>(box, "oMsgLabel")->text();
-                         box->close();
-                     });
-        QCOMPARE(summary, "Configuration result of related devices: {4} succeded, {0} failed; IP change "
-                          "result: {4} succeeded, {0} failed.");
+        const auto awaitSummary = [] {
+            QString text;
+            answerDuring([&] { eventually([&] { return !text.isEmpty(); }); },
+                         [&](QWidget* box) {
+                             text = child<QLabel>(box, "oMsgLabel")->text();
+                             box->close();
+                         });
+            return text;
+        };
+        const QString summary = "Configuration result of related devices: {%1} succeded, {0} failed; "
+                                "IP change result: {%1} succeeded, {0} failed.";
+        QCOMPARE(awaitSummary(), summary.arg(4));
         QVERIFY(visit.isFree());
         const CUIDeviceBean door = visit.list.device("192.168.61.141");
         QCOMPARE(door.m_vecRelatedDev.size(), 3);
         QCOMPARE(Installer::storedIn("Riverside")[door.m_lDevId].m_strIp, "192.168.61.141");
         QCOMPARE(SiteControl::deviceWithSerial("SIM00057").relatedStations().size(), 3);
         QTRY_COMPARE_WITH_TIMEOUT(visit.strangers(), QStringList(), 30000);
+
+        // Lines of stations that are listed, but not chosen, have not failed.
+        visit.check("192.168.61.143");
+        chooseFile(sampleTemplate(), [&] { visit.press("Import"); });
+        QCOMPARE(awaitSummary(), summary.arg(1));
     }
 
     void takesOnlyTheStateOfADisplayController()

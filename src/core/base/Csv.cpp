@@ -42,7 +42,8 @@ bool holdsSerial(const QString& cell, const QString& serial)
     // Zeros at the end of the six digits are left out.
     const int digits = exponent < 0 ? mostDigits : qBound(6, exponent - 1, mostDigits);
     const double lastDigit = std::pow(10, std::floor(std::log10(own)) + 1 - digits);
-    return own == listed || qAbs(own - listed) < lastDigit;
+    // Rounding up adds half of the last digit at most.
+    return own == listed || (own - listed < lastDigit && listed - own <= lastDigit / 2);
 }
 
 QList<QStringList> readCsv(QString text, QuotedCells quotedCells)

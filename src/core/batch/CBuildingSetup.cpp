@@ -57,16 +57,16 @@ void CBuildingSetup::start(const QString& path, const QList<CUIDeviceBean>& stat
         return;
     LOG_INFO(QStringLiteral("test:she bei guan li yi gou xuan dai pei zhi de she bei shu [%1]")
                  .arg(stations.size()));
-    m_pImportBackground->setDevList(stations);
+    m_pImportBackground->setDevList(stations, m_runner.listedDevices());
     emit sigImportFile(path);
 }
 
-void CBuildingSetup::slotStartConfig(QList<CUIDeviceBean>& stations, int byIp, int unreachable)
+void CBuildingSetup::slotStartConfig(QList<CUIDeviceBean>& stations, int byIp, int unmatched, int unreachable)
 {
     LOG_INFO(QStringLiteral("test:biao ge pi pei hou dai pei zhi de she bei shu [%1]").arg(stations.size()));
-    m_relations = {};
-    m_relations.failed = unreachable;
-    m_addresses = byIp ? std::nullopt : std::optional(ChangeTally());
+    const int total = stations.size() + unmatched + unreachable;
+    m_relations = {0, unmatched + unreachable};
+    m_addresses = byIp ? std::nullopt : std::optional(ChangeTally{0, unmatched});
     m_stations.clear();
     m_moving.clear();
     QList<CUIDeviceBean> usable;
@@ -88,8 +88,7 @@ void CBuildingSetup::slotStartConfig(QList<CUIDeviceBean>& stations, int byIp, i
         return 1;
     });
     run->forOtherPage = true;
-    run->onDeviceDone = [this, total = stations.size() + unreachable](CUIDeviceBean& station,
-                                                                      CChangeRun::Outcome outcome) {
+    run->onDeviceDone = [this, total](CUIDeviceBean& station, CChangeRun::Outcome outcome) {
         if (outcome == CChangeRun::NoLogin)
             emit sigUpdateDevState(station);
         if (m_addresses)

@@ -45,7 +45,7 @@ signals:
     void sigMdfIp(QList<CBatchEditNetAddrBean>& rows, bool byNetworkCard);
 
 private slots:
-    void slotStartConfig(QList<CUIDeviceBean>& stations, int byIp, int unreachable);
+    void slotStartConfig(QList<CUIDeviceBean>& stations, int byIp, int unmatched, int unreachable);
 
 private:
     void onRelationResult(const CUIDeviceBean& station, int total);

@@ -1,5 +1,6 @@
 #include "ImportBackground.h"
 
+#include "LineOwners.h"
 #include "base/AddressText.h"
 #include "base/CListFile.h"
 #include "base/CVTLogThread.h"
@@ -88,6 +89,11 @@ bool inSameUnit(const CUIDeviceBean& one, const CUIDeviceBean& other)
 
 } // namespace
 
+bool ImportBackground::isStation(qint64 type)
+{
+    return type == DT_DOOR_STATION_4 || type == DT_ZONE_STATION_5 || type == DT_INDOOR_STATION_6;
+}
+
 bool ImportBackground::hasUsableAddresses(const CUIDeviceBean& row)
 {
     return isUsableAddress(row.m_strRelationIp, row.m_strSubnetMask, row.m_strGateway);
@@ -113,6 +119,13 @@ bool ImportBackground::writeTemplate(const QString& path)
     return CListFile::write(path, {header}, false);
 }
 
+void ImportBackground::setDevList(const QList<CUIDeviceBean>& stations, const QList<CUIDeviceBean>& listed)
+{
+    m_lstDev = m_listed = stations;
+    std::copy_if(listed.cbegin(), listed.cend(), std::back_inserter(m_listed),
+                 [](const CUIDeviceBean& dev) { return isStation(dev.m_lDevType); });
+}
+
 void ImportBackground::slotImportFile(const QString& path)
 {
     if (m_lstDev.isEmpty())
@@ -132,15 +145,16 @@ void ImportBackground::slotImportFile(const QString& path)
     // Before the answer: from then on the list may be set again.
     m_lstDev.clear();
     emit sigSetProcessValue(20);
-    emit sigStartConfig(stations, byIp, countUnreachable());
+    emit sigStartConfig(stations, byIp, m_unmatched, m_unreachable);
 }
 
 bool ImportBackground::readTemplate(const QString& path)
 {
     m_vecDoorStation = m_vecIndoorStation = m_vecZoneStation = m_vecManageStation = {};
-    const QList<QStringList> lines = CListFile::read(path).value_or(QList<QStringList>()).mid(1);
-    for (const QStringList& cells : lines) {
-        const CUIDeviceBean row = rowOf(cells);
+    QList<QStringList> lines = CListFile::read(path).value_or(QList<QStringList>()).mid(1);
+    restoreSerials(lines, {Serial}, m_listed);
+    for (const QStringList& line : qAsConst(lines)) {
+        const CUIDeviceBean row = rowOf(line);
         if (!isLocationEmpty(row))
             addRow(row);
     }
@@ -172,6 +186,7 @@ bool ImportBackground::hasSerialNumbers() const
 
 QList<CUIDeviceBean> ImportBackground::match(bool byIp)
 {
+    const auto keyOf = [byIp](const CUIDeviceBean& dev) { return byIp ? dev.m_strIp : dev.m_strSerialNum; };
     QHash<QString, const CUIDeviceBean*> firstRows;
     for (const Rows* rows : {&m_vecDoorStation, &m_vecIndoorStation, &m_vecZoneStation}) {
         for (const CUIDeviceBean& row : *rows) {
@@ -188,9 +203,13 @@ QList<CUIDeviceBean> ImportBackground::match(bool byIp)
     }
     QList<CUIDeviceBean> stations;
     for (const CUIDeviceBean& dev : qAsConst(m_lstDev)) {
-        if (const CUIDeviceBean* row = firstRows.value(byIp ? dev.m_strIp : dev.m_strSerialNum))
+        if (const CUIDeviceBean* row = firstRows.value(keyOf(dev)))
             stations.append(buildRelationDev(dev, *row));
     }
+    QSet<const CUIDeviceBean*> matched;
+    for (const CUIDeviceBean& dev : qAsConst(m_listed))
+        matched.insert(firstRows.value(keyOf(dev)));
+    countFailures(matched);
     return stations;
 }
 
@@ -200,15 +219,19 @@ QString ImportBackground::addressOf(const CUIDeviceBean& row) const
     return m_keptAddresses.value(row.m_strSerialNum, row.m_strRelationIp);
 }
 
-int ImportBackground::countUnreachable() const
+void ImportBackground::countFailures(const QSet<const CUIDeviceBean*>& matched)
 {
-    int count = 0;
+    m_unmatched = m_unreachable = 0;
     for (const Rows* rows :
          {&m_vecDoorStation, &m_vecIndoorStation, &m_vecZoneStation, &m_vecManageStation}) {
-        for (const CUIDeviceBean& row : *rows)
-            count += !isValidIPv4(addressOf(row));
+        for (const CUIDeviceBean& row : *rows) {
+            // Management stations are not among the devices.
+            if (rows != &m_vecManageStation && !matched.contains(&row))
+                ++m_unmatched;
+            else if (!isValidIPv4(addressOf(row)))
+                ++m_unreachable;
+        }
     }
-    return count;
 }
 
 CUIDeviceBean ImportBackground::buildRelationDev(CUIDeviceBean dev, const CUIDeviceBean& row) const

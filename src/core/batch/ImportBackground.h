@@ -13,13 +13,15 @@ class ImportBackground : public QObject
 public:
     enum Failure { NoDevices = 0, Unreadable = 1, NoMatch = 2 };
 
+    /// Whether a device of this type can be in a template.
+    static bool isStation(qint64 type);
     /// Whether a line can move its station to another address.
     static bool hasUsableAddresses(const CUIDeviceBean& row);
     /// Writes the template without stations. False when the file is not whole.
     static bool writeTemplate(const QString& path);
 
-    /// The stations for the next import. Not while one runs.
-    void setDevList(const QList<CUIDeviceBean>& devices) { m_lstDev = devices; }
+    /// The stations for the next import, and all devices that are listed. Not while one runs.
+    void setDevList(const QList<CUIDeviceBean>& stations, const QList<CUIDeviceBean>& listed = {});
 
 public slots:
     /// Answers with either sigImportFaild() or sigStartConfig().
@@ -29,8 +31,9 @@ signals:
     void sigImportFaild(int failure);
     /// The stations that have a line, each with the values of that line and its related stations. They were
     /// found by their serial numbers, or by their addresses when the template names no serial number.
-    /// "unreachable" counts the lines whose station no other can call, for want of a proper address.
-    void sigStartConfig(QList<CUIDeviceBean>& stations, int byIp, int unreachable);
+    /// "unmatched" counts the lines that no listed station has, chosen or not, or for which it has another
+    /// line. "unreachable" counts the others whose station nobody can call, for want of a proper address.
+    void sigStartConfig(QList<CUIDeviceBean>& stations, int byIp, int unmatched, int unreachable);
     void sigSetProcessValue(int percent);
 
 private:
@@ -41,10 +44,13 @@ private:
     bool hasSerialNumbers() const;
     QList<CUIDeviceBean> match(bool byIp);
     QString addressOf(const CUIDeviceBean& row) const;
-    int countUnreachable() const;
+    void countFailures(const QSet<const CUIDeviceBean*>& matched);
     CUIDeviceBean buildRelationDev(CUIDeviceBean dev, const CUIDeviceBean& row) const;
 
     QList<CUIDeviceBean> m_lstDev;
+    QList<CUIDeviceBean> m_listed; ///< all stations, chosen or not
+    int m_unmatched = 0;
+    int m_unreachable = 0;
     QHash<QString, QString> m_keptAddresses; ///< of the stations that can't move, by serial number
     Rows m_vecDoorStation;
     Rows m_vecIndoorStation;

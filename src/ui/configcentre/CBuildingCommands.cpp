@@ -10,11 +10,6 @@
 #include <QFileDialog>
 #include <QTimer>
 
-static bool isIntercom(qint64 type)
-{
-    return type == DT_DOOR_STATION_4 || type == DT_ZONE_STATION_5 || type == DT_INDOOR_STATION_6;
-}
-
 CBuildingCommands::CBuildingCommands(QWidget* page, CBatchRunner& batches, CCfgCenterThread* engine,
                                      CPageOverlay& overlay, CRowCommands& rowCommands)
     : m_page(page), m_overlay(overlay), m_rowCommands(rowCommands), m_setup(batches, engine)
@@ -39,7 +34,7 @@ void CBuildingCommands::downloadTemplate()
 
 void CBuildingCommands::import(const QList<CUIDeviceBean>& stations)
 {
-    if (!m_rowCommands.canStart(stations, isIntercom))
+    if (!m_rowCommands.canStart(stations, ImportBackground::isStation))
         return;
     const DialogPtr dialog(new QFileDialog(m_page, tr("Select File"), {}, tr("csv Files(*.csv)")));
     dialog->setFileMode(QFileDialog::ExistingFile);
