@@ -260,21 +260,35 @@ private slots:
                  (QStringList{Target, "X.5.4.D5", Target, Target}));
     }
 
-    void upgradesWithoutInternetAfterAVisitToAnotherProject()
+    void upgradesWithoutInternetWhatItHadDownloadedBefore_data()
     {
-        Visitor visitor(SmallSite, 4, 10);
+        QTest::addColumn<bool>("startsAgain");
+        QTest::newRow("a visit to another project") << false;
+        QTest::newRow("a new start") << true;
+    }
+    void upgradesWithoutInternetWhatItHadDownloadedBefore()
+    {
+        QFETCH(bool, startsAgain);
+        Visitor visitor(RecorderSite, 2, 10);
         QVERIFY(visitor.installer.save("Site"));
         visitor.installer.openProject("Site");
         QVERIFY(visitor.choosesEverything() && visitor.runs("Download Upgrade"));
         child<CUgdDownload>(visitor.page())->close();
-        for (const char* project : {"Default Project", "Site"})
-            QVERIFY(visitor.does([&] { visitor.installer.openProject(project); }));
+        if (startsAgain)
+            visitor.program.restart();
+        else
+            QVERIFY(visitor.does([&] { visitor.installer.openProject("Default Project"); }));
+        QVERIFY(visitor.does([&] { visitor.installer.openProject("Site"); }));
 
         SiteControl::inject(Fault("HTTP").failsWith(503));
         QVERIFY(visitor.opensPage());
-        QCOMPARE(visitor.count(OPERATE_STATUS_DOWNLOAD_SUCCEED), 4);
-        QVERIFY(visitor.orders({"10.64.0.1", "10.64.0.2", "10.64.0.3", "10.64.0.4"}) && visitor.seesTheEnd());
-        QCOMPARE(Visitor::upgradedCameras(), 4);
+        QCOMPARE(visitor.count(OPERATE_STATUS_DOWNLOAD_SUCCEED), 2);
+        QVERIFY(visitor.orders({"10.64.0.1", "10.64.0.9", "10.64.0.9_Channel1", "10.64.0.9_Channel2"}) &&
+                visitor.seesTheEnd());
+        const DeviceControl recorder = SiteControl::device("10.64.0.9");
+        QCOMPARE((QStringList{SiteControl::device("10.64.0.1").version(), recorder.version(),
+                              recorder.channelVersion(1), recorder.channelVersion(2)}),
+                 (QStringList{Target, "X.5.4.D5", Target, Target}));
     }
 
     void flashesNoWaitingDeviceAfterAnInterruption_data()
