@@ -3,13 +3,19 @@
 #include "CSolutionMatch.h"
 #include "CSolutionRows.h"
 #include "base/CVTLogThread.h"
+#include "base/Common.h"
 #include "device/LoginHelpers.h"
 #include "upgrade/UpgradeTarget.h"
+
+#include <QJsonDocument>
 
 #include <algorithm>
 
 namespace
 {
+
+/// The last address of each version's package. The package stays when the program is started again.
+const QString AddressesKey = QStringLiteral("SolutionPackages");
 
 int waitingStatusOf(int task)
 {
@@ -32,6 +38,12 @@ QList<CUIDeviceBean> takeTask(QList<CUIDeviceBean>& devices, int task)
 }
 
 } // namespace
+
+CSolutionOrders::CSolutionOrders(const CSolutionMatch& match, CSolutionRows& rows)
+    : m_match(match), m_rows(rows),
+      m_addresses(QJsonDocument::fromJson(getConfigValue(AddressesKey).toByteArray()).object())
+{
+}
 
 void CSolutionOrders::slotDownloadDev(const QList<CUIDeviceBean>& chosen)
 {
@@ -163,9 +175,11 @@ void CSolutionOrders::queryNext()
     m_service.queryDevDownloadUrl(
         dev.m_strTargetVersion, [this, version = dev.m_strTargetVersion](const std::optional<QString>& path) {
             // Without the internet, a package that has been downloaded is known by its last address.
-            if (path)
+            if (path && m_addresses.value(version) != *path) {
                 m_addresses.insert(version, *path);
-            slotQueryDownloadUrl(version, m_addresses.value(version));
+                setConfigValue(AddressesKey, QJsonDocument(m_addresses).toJson(QJsonDocument::Compact));
+            }
+            slotQueryDownloadUrl(version, m_addresses.value(version).toString());
             goOn();
         });
 }

@@ -3,6 +3,8 @@
 #include "CSolutionService.h"
 #include "DeviceTree.h"
 
+#include <QJsonObject>
+
 class CSolutionMatch;
 class CSolutionRows;
 
@@ -17,7 +19,7 @@ class CSolutionOrders : public QObject
     Q_OBJECT
 
 public:
-    CSolutionOrders(const CSolutionMatch& match, CSolutionRows& rows) : m_match(match), m_rows(rows) {}
+    CSolutionOrders(const CSolutionMatch& match, CSolutionRows& rows);
 
     void slotDownloadDev(const QList<CUIDeviceBean>& chosen);
     /// Rows whose package is downloaded go at once, without a query.
@@ -57,6 +59,6 @@ private:
     CSolutionRows& m_rows;
     QList<CUIDeviceBean> m_lstWaitUrlDev; ///< the open query is that of the first
     QList<CUIDeviceBean> m_lstReadyDev;
-    QHash<QString, QString> m_addresses; ///< of packages, by version
+    QJsonObject m_addresses; ///< of packages, by version
     CSolutionService m_service;
 };
