@@ -193,6 +193,8 @@ void CVTTMainWind::connectPages()
             &CUpgradeCenterForm::sigGetUgdCheckInfoFinish);
     connect(devices, &CBasicMainWgt::sigUpdateDevChannelFinished, upgrades,
             &CUpgradeCenterForm::slotUpdateDevChannelFinished);
+    connect(devices, &CBasicMainWgt::sigCamerasRead, upgrades,
+            &CUpgradeCenterForm::sigSolutionTakeCameraVersions);
 
     connect(capacity, &CCapMainWgt::sigloginCap, devices, &CBasicMainWgt::slotCapLogin);
     connect(capacity, &CCapMainWgt::sendResult, this, &CVTTMainWind::onBasicCfgRet);

@@ -23,6 +23,11 @@ const char RecorderSite[] = R"({"devices": [{"address": "10.64.0.1", "model": "I
         {"address": "10.64.0.9", "type": 101, "model": "REC-8", "profile": "recorder", "channels": 2}],
     "solutions": [{"type": "Campus", "name": "Small", "versions": [{"version": "V1",
         "models": [["IPC-R4", "X.5.2.D1", "X.5.4.D2"], ["REC-8", "X.5.2.D1", "X.5.4.D5"]]}]}]})";
+const char TwoRecorders[] = R"({"devices": [
+        {"address": "10.64.0.8", "type": 101, "model": "REC-8", "profile": "recorder", "channels": 2},
+        {"address": "10.64.0.9", "type": 101, "model": "REC-8", "profile": "recorder", "channels": 1}],
+    "solutions": [{"type": "Campus", "name": "Small", "versions": [{"version": "V1",
+        "models": [["IPC-R4", "X.5.2.D1", "X.5.4.D2"], ["REC-8", "X.5.2.D1", "X.5.4.D5"]]}]}]})";
 const QString Target = "X.5.4.D2";
 
 /// The program beside a site, and somebody at its solution page who agrees to everything.
@@ -152,6 +157,35 @@ private slots:
         visitor.checkAll();
         QVERIFY(visitor.runs("Retry Upgrade"));
         QCOMPARE(SiteControl::device("192.168.61.21").version(), Target);
+    }
+
+    /// The customer reads in the report which versions he has.
+    void tellsTheVersionsOfARecordersCamerasAsSoonAsItIsAskedAgain()
+    {
+        Visitor visitor(TwoRecorders, 2, 10);
+        QVERIFY(visitor.choosesEverything() && visitor.runs("Download and Upgrade"));
+        const auto versions = [&visitor] {
+            visitor.table()->setAllExpanded(true);
+            QMap<QString, QString> shown;
+            for (const CUIDeviceBean& row : visitor.rows()) {
+                if (isChannelRow(row))
+                    shown.insert(row.m_strIp.section('.', -1), row.m_strVersion);
+            }
+            return QStringList(shown.values()).join(' ');
+        };
+        QCOMPARE(versions(), "X.5.1.D1 X.5.1.D1 X.5.1.D1");
+
+        visitor.program.window()->onShowBasicMainWgt();
+        visitor.installer.check("10.64.0.9");
+        QVERIFY(visitor.installer.refresh() && visitor.opensPage());
+        QTRY_COMPARE(versions(), "X.5.1.D1 X.5.1.D1 X.5.4.D2");
+        QVERIFY(visitor.does([&] { click(visitor.page(), "Check for Updates"); }));
+        child<CUpgradeCheck>(visitor.page())->close();
+        QTRY_COMPARE(versions(), "X.5.4.D2 X.5.4.D2 X.5.4.D2");
+        QCOMPARE(visitor.exportsReport("report").filter("_Channel"),
+                 (QStringList{"10.64.0.8_Channel1,80,IPC-R4,X.5.4.D2,Upgrade succeeded",
+                              "10.64.0.8_Channel2,80,IPC-R4,X.5.4.D2,Upgrade succeeded",
+                              "10.64.0.9_Channel1,80,IPC-R4,X.5.4.D2,Upgrade succeeded"}));
     }
 
     /// The next project may get the old name.

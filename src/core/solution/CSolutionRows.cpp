@@ -265,6 +265,28 @@ void CSolutionRows::takeListed(const QList<CUIDeviceBean>& devices)
     }
 }
 
+bool CSolutionRows::takeCameraVersions(const QList<CUIDeviceBean>& recorders)
+{
+    bool anyChanged = false;
+    for (const CUIDeviceBean& recorder : recorders) {
+        const CUIDeviceBean* const row = find(recorder);
+        const auto list = row ? m_oDevChnMap.find(childKey(*row)) : m_oDevChnMap.end();
+        if (list == m_oDevChnMap.end())
+            continue;
+        for (CUIDeviceBean& channel : *list) {
+            for (const CUIDeviceBean& camera : recorder.m_lstChannel) {
+                // Another camera may have been connected to the channel.
+                if (camera.m_lChannelId != channel.m_lChannelId ||
+                    serialsDiffer(camera.m_strSerialNum, channel.m_strSerialNum))
+                    continue;
+                anyChanged |= channel.m_strVersion != camera.m_strVersion;
+                channel.m_strVersion = camera.m_strVersion;
+            }
+        }
+    }
+    return anyChanged;
+}
+
 // Progress
 
 /// One entry for each chosen channel of the record; null for a channel without a row.

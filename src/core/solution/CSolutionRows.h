@@ -44,6 +44,8 @@ public:
     void release(const QList<CUIDeviceBean>& records, int waitingStatus);
     /// Takes what the user may have corrected in the device list, so that a retry logs in with it.
     void takeListed(const QList<CUIDeviceBean>& devices);
+    /// Takes the versions that recorders have told of their cameras. True when a row has changed.
+    bool takeCameraVersions(const QList<CUIDeviceBean>& recorders);
     /// Gives every row, or every one that can be retried, the range and target that the solution has for it
     /// now.
     void reevaluate(const CSolutionMatch& match, bool onlyFailures = false);

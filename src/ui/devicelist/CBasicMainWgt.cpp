@@ -195,6 +195,12 @@ void CBasicMainWgt::connectParts()
     connect(&m_list->sqlTasks(), &CSqlTaskQueue::sigFinished, this, &CBasicMainWgt::slotExecuteSqlFinished);
     connect(&m_list->sqlTasks(), &CSqlTaskQueue::sigUnableToSave, this, [this] { showSaveResult(false); });
     connect(&m_list->batches(), &CBatchRunner::sigProgress, this, &CBasicMainWgt::sigUpProgress);
+    connect(&m_list->batches(), &CBatchRunner::sigLoggedIn, this, [this](const CUIDeviceBean& login) {
+        if (login.m_lstChannel.isEmpty())
+            return;
+        m_camerasRead.append(login);
+        m_camerasRead.last().m_lDevId = m_list->registry().identify(login);
+    });
     connect(m_commands.get(), &CDeviceCommands::sigRefused, this, &CBasicMainWgt::slotDevCfgFinished);
     connect(m_addressChange.get(), &CAddressChange::sigModifyIPResult, this,
             &CBasicMainWgt::sigModifyIPResult);
@@ -447,6 +453,8 @@ void CBasicMainWgt::slotCheckRefreshTOut()
 void CBasicMainWgt::slotDealWithLoginedEvent()
 {
     m_list->handleLogins();
+    if (!m_camerasRead.isEmpty())
+        emit sigCamerasRead(std::exchange(m_camerasRead, {}));
 }
 
 void CBasicMainWgt::stopPageActivity()

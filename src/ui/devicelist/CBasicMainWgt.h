@@ -113,6 +113,8 @@ signals:
     void sigUpdateColumn(CUICustomMadeBean& choice);
     void sigSaveDefaultProject();
     void sigDeleteProFinished(QList<CProjectBean>& projects);
+    /// These recorders have been logged in and have told which cameras they have, in m_lstChannel.
+    void sigCamerasRead(const QList<CUIDeviceBean>& recorders);
 
     // Answers to pages that let devices be logged in
     void sigCheckUpgrade(CUIDeviceBean& dev);
@@ -249,7 +251,8 @@ private:
     QTimer* m_pCheckRefreshTimer;
     QTimer* m_pProbeTimer;
     QTimer* m_pLoginEventTimer;
-    bool m_bTaskCancelled = false; ///< the user has stopped the running logins
+    QList<CUIDeviceBean> m_camerasRead; ///< for sigCamerasRead(), at the end of the tick
+    bool m_bTaskCancelled = false;      ///< the user has stopped the running logins
     QList<CUIDeviceBean> m_toSave;
     QString m_saveError; ///< why not all devices have been saved into the project; empty when they have
 };

@@ -127,6 +127,12 @@ void CSoultionUgdForm::setDevList(const QList<CUIDeviceBean>& devices)
         offer(m_pWizard->checkPage(), m_match.devices());
 }
 
+void CSoultionUgdForm::takeCameraVersions(const QList<CUIDeviceBean>& recorders)
+{
+    if (m_rows.takeCameraVersions(recorders))
+        m_mainView->refreshTable();
+}
+
 void CSoultionUgdForm::setCurProName(const QString& name)
 {
     m_orders.clear();

@@ -27,6 +27,8 @@ public:
 
     // From the upgrade centre
     void setDevList(const QList<CUIDeviceBean>& devices);
+    /// These recorders have told which cameras they have, whoever has asked them.
+    void takeCameraVersions(const QList<CUIDeviceBean>& recorders);
     /// Forgets the solution and the rows of the previous project, and ends what was being asked for it.
     void setCurProName(const QString& name);
     void renameProject(const QString& name);

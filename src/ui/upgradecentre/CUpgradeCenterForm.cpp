@@ -121,6 +121,7 @@ void CUpgradeCenterForm::addSolutionPage()
     connect(page, &Page::sigReleased, m_dispatch.get(), &CUpgradeDispatch::releaseSolutionOrders);
 
     connect(this, &Centre::sigSolutionSetDevList, page, &Page::setDevList);
+    connect(this, &Centre::sigSolutionTakeCameraVersions, page, &Page::takeCameraVersions);
     connect(this, &Centre::sigSolutionUpdateSolutionInfo, page, &Page::updateSolutionInfo);
     connect(this, &Centre::sigSolutionSetCurProName, page, &Page::setCurProName);
     connect(this, &Centre::sigSolutionRenameProject, page, &Page::renameProject);

@@ -64,6 +64,7 @@ signals:
 
     // To the solution page. Each is named after the page's function that takes it.
     void sigSolutionSetDevList(const QList<CUIDeviceBean>& devices);
+    void sigSolutionTakeCameraVersions(const QList<CUIDeviceBean>& recorders);
     void sigSolutionUpdateSolutionInfo();
     void sigSolutionSetCurProName(const QString& name);
     void sigSolutionRenameProject(const QString& name);
