@@ -3,6 +3,7 @@
 #include "configcentre/CDevCfgMainWgt.h"
 #include "configure/Address.h"
 #include "device/LoginHelpers.h"
+#include "solution/CUpgradeCheck.h"
 #include "support/Installer.h"
 #include "support/Mouse.h"
 #include "support/SolutionUser.h"
@@ -319,6 +320,28 @@ private slots:
         QTRY_COMPARE(recorder.version(), "X.5.4.D5"); // the list names it too
         QCOMPARE(user.rows()->device(4)->m_strNewVersion, "");
         QCOMPARE(user.versions(), QStringList({Old, Old, Old, Old}));
+    }
+
+    void theReportKeepsAFailureWhileAnotherPackageIsFetched()
+    {
+        Upgrader user;
+        SolutionUser solution(user.program);
+        QVERIFY(solution.choosesEverything() && solution.runs("Download and Upgrade"));
+        user.program.window()->onShowBasicMainWgt();
+        user.showPage();
+        user.program.folder.write("other.zip", "KXFW model=OTHER version=X.9.9.D9\n");
+        QVERIFY(user.upgrade({0}, "File Upgrade", "other.zip"));
+        const QString failure = user.status(0);
+
+        QVERIFY(solution.opensPage() && solution.does([&] { click(solution.page(), "Check for Updates"); }));
+        auto* offer = child<CUpgradeCheck>(solution.page());
+        child<CVTTableModel>(offer)->checkAll();
+        SiteControl::inject(Fault("HTTP").path("downloadurl").stalls());
+        answerDuring([&] { click(offer, "Download Upgrade"); }, [](QWidget* box) { click(box, "OK"); });
+        user.showPage();
+        QTRY_COMPARE(user.status(0), "Waitting for download");
+        QVERIFY(user.run("Export Upgrade Report", {0}, {}, "report.csv", [] { return true; }));
+        QCOMPARE(QString(user.program.folder.read("report.csv")).trimmed().section(',', -1), failure);
     }
 
     void theFirstSwitchCancelsTheQueueAndABusyDeviceIsLocked()

@@ -124,6 +124,32 @@ private slots:
         QCOMPARE(waiting.mid(4), QStringList("2 for 41"));
     }
 
+    /// The report of the custom page goes by this while the package is on its way.
+    void anOrderKnowsHowTheLastUpgradeHasEnded()
+    {
+        Desk desk;
+        QList<int> ends;
+        QObject::connect(&desk.orders, &CSolutionOrders::sigOrdered,
+                         [&ends](const QList<CUIDeviceBean>& devices) {
+                             for (const CUIDeviceBean& dev : devices)
+                                 ends << dev.m_nLastUpgStatus;
+                         });
+        // The dialog has offered these before their next upgrade failed.
+        QList<CUIDeviceBean> offered{device(1), recorder(2)};
+        for (CUIDeviceBean& dev : offered) {
+            dev.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE;
+            dev.m_enUpgradeStatus = dev.m_nLastUpgStatus = OPERATE_STATUS_UPGRADE_SUCCEED;
+        }
+        QList<CUIDeviceBean> failed = offered;
+        failed[0].m_enUpgradeStatus = failed[0].m_nLastUpgStatus = OPERATE_STATUS_UPLOAD_FAILED;
+        failed[1].m_enUpgradeStatus = failed[1].m_nLastUpgStatus = OPERATE_STATUS_CHN_UPGRADE_FAILED;
+        failed[1].m_nUpgradeTarget = UPGRADE_TARGET_CHANNELS;
+        desk.match.takeStatus(failed);
+        desk.orders.slotDownloadDev(offered);
+        // The failure of its channels is not the recorder's own.
+        QCOMPARE(ends, (QList<int>{OPERATE_STATUS_UPLOAD_FAILED, OPERATE_STATUS_UNUPGRADED}));
+    }
+
     void downloadsBesideAnotherPage()
     {
         Desk desk;

@@ -87,20 +87,29 @@ void CSolutionMatch::checkUpgradableDev(const QHash<qint64, stCaseVerInfo>& prev
     }
 }
 
-qint64 CSolutionMatch::statusOf(const CUIDeviceBean& dev) const
+/// The newest record of the device, which is the given one if the project doesn't list it.
+const CUIDeviceBean& CSolutionMatch::lastOf(const CUIDeviceBean& dev) const
 {
     const auto result = m_results.constFind(dev.m_lDevId);
     const int place = m_places.value(dev.m_lDevId, -1);
     if (result != m_results.cend() && isSameDevice(*result, dev))
-        return result->m_enUpgradeStatus;
+        return *result;
     if (place >= 0 && isSameDevice(m_lstDevList.at(place), dev))
-        return m_lstDevList.at(place).m_enUpgradeStatus;
-    return dev.m_enUpgradeStatus;
+        return m_lstDevList.at(place);
+    return dev;
+}
+
+qint64 CSolutionMatch::statusOf(const CUIDeviceBean& dev) const
+{
+    return lastOf(dev).m_enUpgradeStatus;
 }
 
 CUIDeviceBean CSolutionMatch::withStatus(CUIDeviceBean dev) const
 {
-    dev.m_enUpgradeStatus = statusOf(dev);
+    const CUIDeviceBean& last = lastOf(dev);
+    dev.m_enUpgradeStatus = last.m_enUpgradeStatus;
+    dev.m_nLastUpgStatus = last.m_nLastUpgStatus;
+    dev.m_nUpgradeTarget = last.m_nUpgradeTarget;
     return dev;
 }
 
@@ -184,11 +193,6 @@ void CSolutionMatch::takeStatus(const QList<CUIDeviceBean>& results)
         if (!isChannelRow(result))
             m_results.insert(result.m_lDevId, result);
     }
-}
-
-bool CSolutionMatch::isBusy(const CUIDeviceBean& dev) const
-{
-    return isDevUpgrading(withStatus(dev));
 }
 
 void CSolutionMatch::include(const CUIDeviceBean& dev)

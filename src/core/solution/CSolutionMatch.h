@@ -30,9 +30,8 @@ public:
     void takeStatus(const QList<CUIDeviceBean>& results);
     /// The upgrade status that the device has now, which a dialog's copy may have missed.
     qint64 statusOf(const CUIDeviceBean& dev) const;
+    /// The record with that status and with the end of its last upgrade.
     CUIDeviceBean withStatus(CUIDeviceBean dev) const;
-    /// Whether the device's last result shows it in an upgrade or a download, or waiting for one.
-    bool isBusy(const CUIDeviceBean& dev) const;
     /// Counts the device among devices() until the next match, whatever the table says.
     void include(const CUIDeviceBean& dev);
 
@@ -50,6 +49,7 @@ private:
         stCaseVerInfo range;
     };
 
+    const CUIDeviceBean& lastOf(const CUIDeviceBean& dev) const;
     void checkUpgradableDev(const QHash<qint64, stCaseVerInfo>& previous = {});
     std::optional<stCaseVerInfo> rangeOf(const CUIDeviceBean& dev) const;
     CUIDeviceBean recordOf(const Match& match) const;

@@ -66,13 +66,14 @@ void CSolutionOrders::slotUpgradeDev(const QList<CUIDeviceBean>& chosen)
 QList<CUIDeviceBean> CSolutionOrders::accept(const QList<CUIDeviceBean>& chosen, int task)
 {
     QList<CUIDeviceBean> accepted;
-    for (CUIDeviceBean dev : chosen) {
+    for (const CUIDeviceBean& copy : chosen) {
+        CUIDeviceBean dev = m_match.withStatus(copy);
         const CUIDeviceBean* const row = m_rows.find(dev);
         const bool channelsWait = m_rows.upgradesChannelsOf(dev);
         if (isPlatform(dev) || (row && isDevUpgrading(*row)))
             continue;
         // Another page may have taken the device since it was offered.
-        if (m_match.isBusy(dev) && !channelsWait)
+        if (isDevUpgrading(dev) && !channelsWait)
             continue;
         // The solution or the mode may have changed since the row got its target. The channel of a restored
         // task doesn't know its model, and keeps the target that it was ordered for.
