@@ -53,6 +53,13 @@
     </message>
 </context>
 <context>
+    <name>CDeviceUpgrade</name>
+    <message>
+        <source>Do you want to upgrade the software?</source>
+        <translation type="unfinished">Do you want to upgrade the firmware?</translation>
+    </message>
+</context>
+<context>
     <name>CKVMCfgTabelModel</name>
     <message>
         <source>1000M ATUO</source>
@@ -96,10 +103,31 @@
     </message>
 </context>
 <context>
+    <name>CTitleFrame</name>
+    <message>
+        <source>You have changed the system language. The change will take effect at your next login.</source>
+        <translation type="unfinished">You have changed the system language. The change will take effect at the next start.</translation>
+    </message>
+</context>
+<context>
     <name>CUgdDownload</name>
     <message>
         <source>Download: %1 succeed, %2 failed.</source>
         <translation type="unfinished">Download: %1 succeeded, %2 failed.</translation>
+    </message>
+</context>
+<context>
+    <name>CUgdOfflineDlg</name>
+    <message>
+        <source>Do you want to upgrade the software?</source>
+        <translation type="unfinished">Do you want to upgrade the firmware?</translation>
+    </message>
+</context>
+<context>
+    <name>IpRangeWidget</name>
+    <message>
+        <source>Discovered device(s): %1</source>
+        <translation type="unfinished">Addresses: %1</translation>
     </message>
 </context>
 <context>
