@@ -32,6 +32,7 @@ private slots:
         for (int i = 0; i < 60; ++i) {
             CUIDeviceBean dev = wanting(siteDevice(QString("10.64.%1.%2").arg(i % 5).arg(i / 5 + 1)), {});
             dev.m_strModel = QString("M%1").arg(i % 5);
+            dev.m_lDevId = i;
             devs << dev;
             run->slotOnlineUpgrade(dev);
         }

@@ -42,7 +42,7 @@ struct CMaintainThread::Parts {
     explicit Parts(const CUpgParamCfg& params) : packages(params, folder), queue(params, upgradeTimeOut()) {}
 
     CVersionCheck checks;
-    QMap<QString, CUIDeviceBean> onlineChecks; ///< devices of slotOnlineUpgrade(), by address and port
+    QMap<qint64, CUIDeviceBean> onlineChecks; ///< of slotOnlineUpgrade(), by device
     CPackageFolder folder;
     CPackageStore packages;
     CSingleDownload single{folder};
@@ -155,10 +155,10 @@ void CMaintainThread::slotLocalUpgrade(const QList<CUIDeviceBean>& devs)
 void CMaintainThread::slotOnlineUpgrade(const CUIDeviceBean& dev)
 {
     d->finishOwed = true;
-    d->onlineChecks.insert(addressAndPort(dev), dev);
+    d->onlineChecks.insert(dev.m_lDevId, dev);
     d->checks.check(dev, [this](const CUIDeviceBean& answered) {
         reportCheck(answered);
-        if (d->onlineChecks.remove(addressAndPort(answered)) && answered.m_bCheckFlag)
+        if (d->onlineChecks.remove(answered.m_lDevId) && answered.m_bCheckFlag)
             slotDownload(answered);
         finishWhenIdle();
     });
@@ -233,12 +233,12 @@ void CMaintainThread::takeWaitingDevices(QList<CUIDeviceBean>& out)
 
 void CMaintainThread::slotDelUpgradeDev(const QList<CUIDeviceBean>& devs)
 {
-    QSet<QString> listed;
+    QSet<qint64> listed;
     for (const CUIDeviceBean& dev : devs) {
-        listed.insert(addressAndPort(dev));
-        d->onlineChecks.remove(addressAndPort(dev));
+        listed.insert(dev.m_lDevId);
+        d->onlineChecks.remove(dev.m_lDevId);
     }
-    const auto isListed = [&](const CUIDeviceBean& dev) { return listed.contains(addressAndPort(dev)); };
+    const auto isListed = [&](const CUIDeviceBean& dev) { return listed.contains(dev.m_lDevId); };
     if (devs.isEmpty()) {
         d->packages.take([](const CUIDeviceBean&) { return true; });
         d->tasks.clear();

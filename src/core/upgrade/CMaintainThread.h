@@ -62,8 +62,8 @@ public slots:
     void downloadSlot(const CUIDeviceBean& dev);
 
     void slotMaxUpThreadChanged(const CUpgParamCfg& cfg);
-    /// Takes the devices, known by address and port, out of the queue, the packages' waiting lists and the
-    /// download tasks. An empty list means all that wait for a package and all tasks, but not the queue.
+    /// Takes the devices out of the queue, the packages' waiting lists and the download tasks. An empty list
+    /// means all that wait for a package and all tasks, but not the queue.
     /// A device that was reported as downloading still learns how that download ends.
     void slotDelUpgradeDev(const QList<CUIDeviceBean>& devs);
 

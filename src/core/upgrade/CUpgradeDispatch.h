@@ -105,6 +105,7 @@ private:
         bool isAwaited;
     };
 
+    void startCheck(const QList<CUIDeviceBean>& devices, bool inBackground);
     /// A batch can leave the list while the caller goes through it.
     QList<QPointer<CCheckBatch>> batches() const;
     void endPlainChecks(const QList<CUIDeviceBean>& devices, const CCheckBatch* except = nullptr);

@@ -72,6 +72,22 @@ inline bool isUpgradeFailure(const CUIDeviceBean& dev)
     }
 }
 
+/// However the last upgrade of the device or its channels has failed. Not each failure can be retried with
+/// one of those buttons.
+inline bool hasUpgradeFailed(const CUIDeviceBean& dev)
+{
+    switch (dev.m_enUpgradeStatus) {
+    case OPERATE_STATUS_UPGRADE_TIMEOUT:
+    case OPERATE_STATUS_VERSION_MISMATCH:
+    case OPERATE_STATUS_CHN_UPGRADE_FAILED:
+    case OPERATE_STATUS_CHN_UPGRADE_TIMEOUT:
+    case OPERATE_STATUS_UPGRADE_PATH_EMPTY:
+        return true;
+    default:
+        return isUpgradeFailure(dev);
+    }
+}
+
 /// The camera that was on the channel when the upgrade was ordered; an empty record if unknown. Whoever
 /// chooses a channel adds its record to the recorder's m_lstChannel.
 inline CUIDeviceBean orderedChannel(const CUIDeviceBean& recorder, int channel)
