@@ -697,6 +697,41 @@ private slots:
         QCOMPARE(SiteControl::calls("KAVRIX_UpgradeDevice"), 2);
     }
 
+    /// The window was over while a slow upgrade went on. The user has switched it off, and ordered some
+    /// again.
+    void onlyWhatHasNotBeenUpgradedIsCalledLeftOut_data()
+    {
+        QTest::addColumn<int>("orderedAgain");
+        QTest::addColumn<int>("messages");
+        QTest::newRow("none") << 0 << 1;
+        QTest::newRow("one of two") << 1 << 1;
+        QTest::newRow("both") << 2 << 0;
+    }
+    void onlyWhatHasNotBeenUpgradedIsCalledLeftOut()
+    {
+        QFETCH(int, orderedAgain);
+        Centre centre(2);
+        QSignalSpy messages(centre.work.get(), &Dispatch::sigUpgradesLeftOut);
+        SiteControl::device("10.64.0.1").setTrait("upgradeEnds", 0);
+        const QList<CUIDeviceBean> cameras = centre.cameras(4, DEV_TASK_LOCAL_UPGRADE);
+        centre->upgrade(cameras);
+        centre.setWindow(-7200, -60);
+        WAIT_FOR(!centre.waits(cameras[3]));
+
+        CUpgParamCfg param = centre->parameters();
+        param.m_bTimeEnable = param.m_bTaskEnable = false;
+        centre->setParameters(param);
+        const QList<CUIDeviceBean> again = cameras.mid(2, orderedAgain);
+        if (!again.isEmpty())
+            centre->upgrade(again);
+        for (const CUIDeviceBean& dev : again)
+            WAIT_FOR(centre.last(dev).m_enUpgradeStatus == OPERATE_STATUS_UPGRADE_SUCCEED);
+        QCOMPARE(messages.size(), 0);
+        SiteControl::inject(Fault("KAVRIX_GetUpgradeStatus").of("10.64.0.1").failsWith(114));
+        WAIT_FOR(centre.isIdle());
+        QTEST(messages.size(), "messages");
+    }
+
     void aSolutionAddsToItsOwnTaskOnly()
     {
         Centre centre;

@@ -60,7 +60,7 @@ CMaintainThread::CMaintainThread(QObject* owner) : QObject(owner)
     connect(&d->queue, &CUpgradeQueue::sigResult, this, &CMaintainThread::report, Qt::DirectConnection);
     connect(&d->queue, &CUpgradeQueue::sigJobFinished, this, &CMaintainThread::finishWhenIdle);
     connect(&d->queue, &CUpgradeQueue::sigDropped, this,
-            [this] { later([this] { emit sigQueueDropped(); }); });
+            [this](const QList<CUIDeviceBean>& devices) { later([=] { emit sigQueueDropped(devices); }); });
     connectPackages();
     connectTasks();
     connectSingleDownload();

@@ -74,8 +74,9 @@ signals:
     void sigCheckResult(CUIDeviceBean& dev);
     /// isUpgrading() has become false, also through a cancellation. Follows the last sigResult of the jobs.
     void sigUpgradeFinish();
-    /// The time window is over: the upgrades that had their packages and waited for their turn won't come.
-    void sigQueueDropped();
+    /// The time window is over: the upgrades of these, which had their packages and waited for their turn,
+    /// won't come.
+    void sigQueueDropped(const QList<CUIDeviceBean>& devices);
 
     /// A download task has ended and its list is written; or all have (no path, no devices, code 45).
     void sigCheckDwdFinish(QString listPath, QList<CUIDeviceBean>& devs, int taskCode);

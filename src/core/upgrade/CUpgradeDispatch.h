@@ -117,6 +117,7 @@ private:
     void slotRefreshWaitProcess();
     void finishWaiting();
 
+    void forgetLeftOut(const QList<CUIDeviceBean>& devices);
     void startUpgradeTasks(const QList<CUIDeviceBean>& devices);
     void download(CUIDeviceBean dev);
     void addDownloadTask(const QString& folder, const QList<CUIDeviceBean>& devices, int task);
@@ -150,5 +151,5 @@ private:
     QTimer m_downloadHintTimer;
     int m_solutionUpgrades = 0; ///< handed over since the last time that nothing was left
     bool m_isDownloading = false;
-    bool m_hasLeftOut = false; ///< the end of the time window has dropped upgrades since nothing was left
+    QSet<qint64> m_leftOut; ///< devices whose upgrade the end of the time window has dropped
 };

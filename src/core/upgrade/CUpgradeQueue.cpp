@@ -90,10 +90,8 @@ void CUpgradeQueue::jobFinished(quint64 job, qint64 device)
 {
     m_running.remove(job);
     if (!m_mapWaitUpgrade.isEmpty() && m_oUpgParam.m_bTimeEnable &&
-        m_oUpgParam.m_oEndTime < QDateTime::currentDateTime()) {
-        m_mapWaitUpgrade.clear();
-        emit sigDropped();
-    }
+        m_oUpgParam.m_oEndTime < QDateTime::currentDateTime())
+        emit sigDropped(take([](const CUIDeviceBean&) { return true; }));
     startNextWaiting();
     emit sigJobFinished(device);
 }
