@@ -799,22 +799,11 @@ private slots:
     {
         Centre centre;
         QSignalSpy finished(centre.work.get(), &Dispatch::sigCheckDwdFinish);
-        const auto order = [&](int position, const QString& version, int task) {
-            CUIDeviceBean dev = centre.cameras(2, task)[position];
-            dev.m_bCheckFlag = true;
-            dev.m_strTargetVersion = version;
-            dev.m_strDownloadUrl = "http://cloud.example/firmware/IPC-R4_" + version + ".zip";
-            centre->takeSolutionOrders({dev});
-            if (task == DEV_TASK_SOLUTION_DOWNLOAD)
-                centre->downloadSolution({dev}, "Retail");
-            else
-                centre->upgradeSolution({dev});
-        };
-        order(0, "X.5.3.D9", DEV_TASK_SOLUTION_DOWNLOAD);
+        order(centre, 0, "X.5.3.D9", DEV_TASK_SOLUTION_DOWNLOAD);
         WAIT_FOR(finished.size() == 1);
-        order(0, FromCloud, DEV_TASK_SOLUTION_UPGRADE);
+        order(centre, 0, FromCloud, DEV_TASK_SOLUTION_UPGRADE);
         WAIT_FOR(centre.isIdle());
-        order(1, FromCloud, DEV_TASK_SOLUTION_DOWNLOAD);
+        order(centre, 1, FromCloud, DEV_TASK_SOLUTION_DOWNLOAD);
         WAIT_FOR(finished.size() == 2);
         QCOMPARE(centre.versions().mid(0, 2), QStringList({FromCloud, Old}));
 
@@ -826,6 +815,64 @@ private slots:
         centre->upgrade(chosen);
         WAIT_FOR(centre.isIdle());
         QCOMPARE(centre.versions().mid(0, 2).join(" "), FromCloud + " " + FromCloud);
+    }
+
+    /// A camera got newer firmware by other means after the solution had fetched its package. Then the
+    /// package of a new camera was fetched, and the user takes the list for both.
+    void aPackageListTakesADeviceBackOnlyIfTheUserHasWrittenSo_data()
+    {
+        QTest::addColumn<QString>("change");
+        QTest::addColumn<QString>("version");
+        QTest::newRow("as the program has written it") << "" << FromCloud;
+        QTest::newRow("saved by a spreadsheet") << "spreadsheet" << FromCloud;
+        QTest::newRow("scheduled, and started after a restart") << "restart" << FromCloud;
+        QTest::newRow("with a path from the user") << "path"
+                                                   << "X.5.3.D9";
+        QTest::newRow("as a template of the user's") << "template"
+                                                     << "X.5.3.D9";
+    }
+    void aPackageListTakesADeviceBackOnlyIfTheUserHasWrittenSo()
+    {
+        QFETCH(QString, change);
+        Centre centre;
+        QSignalSpy finished(centre.work.get(), &Dispatch::sigCheckDwdFinish);
+        order(centre, 0, "X.5.3.D9", DEV_TASK_SOLUTION_DOWNLOAD);
+        WAIT_FOR(finished.size() == 1);
+        QList<CUIDeviceBean> cameras = centre.cameras(2, DEV_TASK_LOCAL_UPGRADE);
+        cameras[0].m_strUpgradeFilePath = centre.firmware("by other means.zip", "*", FromCloud);
+        centre->upgrade(cameras.mid(0, 1));
+        WAIT_FOR(centre.isIdle());
+        order(centre, 1, "X.5.3.D9", DEV_TASK_SOLUTION_DOWNLOAD);
+        WAIT_FOR(finished.size() == 2);
+
+        QString list = finished[1][0].toString();
+        const QString folder = QFileInfo(list).absolutePath();
+        QByteArray text = readFile(list);
+        if (change == "spreadsheet")
+            text = "\xEF\xBB\xBF" + text.replace("2\n", "2,,,,,,,\n").replace("\n", "\r\n");
+        else if (change == "path")
+            text.replace(",IPC-R4_X.5.3", ',' + folder.toUtf8() + "/IPC-R4_X.5.3");
+        else if (change == "template")
+            list = folder + "/Mine.csv";
+        writeFile(list, text);
+
+        QList<CUIDeviceBean> chosen;
+        QCOMPARE(UpgradeFile::readTemplate(list, cameras, chosen), UpgradeFile::Reading::Ok);
+        QCOMPARE(chosen.size(), 2);
+        if (change == "restart") {
+            centre.setWindow(3600, 7200);
+            centre->upgrade(chosen);
+            Centre::storeWindow(-120, 7200);
+            centre.restart();
+            centre->loadUpgradeTask({});
+        } else {
+            centre->upgrade(chosen);
+        }
+        WAIT_FOR(centre.isIdle());
+        QFETCH(QString, version);
+        QCOMPARE(centre.versions().mid(0, 2).join(' '), version + " X.5.3.D9");
+        QCOMPARE(centre.last(cameras[0]).m_enUpgradeStatus,
+                 version == FromCloud ? OPERATE_STATUS_ALREADY_LATEST : OPERATE_STATUS_UPGRADE_SUCCEED);
     }
 
     /// The user downloads once more before he leaves for the site, and the connection breaks.
@@ -863,6 +910,21 @@ private slots:
         QCOMPARE(listed[0].m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_SUCCEED);
         QCOMPARE(listed[1].m_enUpgradeStatus, OPERATE_STATUS_IDLE); // stored in the middle of an earlier run
         QCOMPARE(listed[2].m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_FAILED);
+    }
+
+private:
+    /// Has a solution upgrade one of the cameras to the version, or only fetch its package.
+    static void order(const Centre& centre, int position, const QString& version, int task)
+    {
+        CUIDeviceBean dev = centre.cameras(2, task)[position];
+        dev.m_bCheckFlag = true;
+        dev.m_strTargetVersion = version;
+        dev.m_strDownloadUrl = "http://cloud.example/firmware/IPC-R4_" + version + ".zip";
+        centre->takeSolutionOrders({dev});
+        if (task == DEV_TASK_SOLUTION_DOWNLOAD)
+            centre->downloadSolution({dev}, "Retail");
+        else
+            centre->upgradeSolution({dev});
     }
 };
 

@@ -177,6 +177,29 @@ private slots:
         QCOMPARE(files, QStringList({"S2/b", "210235800000/c"})); // a spreadsheet has saved this row
     }
 
+    /// Of what the program has fetched itself, nothing takes a device back.
+    void aPackageListTellsWhatTheProgramHasFetched_data()
+    {
+        QTest::addColumn<QByteArray>("package");
+        QTest::addColumn<QString>("version");
+        QTest::newRow("newer") << QByteArray("Cam_X.2.4.D1_2.zip") << "X.2.4.D1";
+        QTest::newRow("another build") << QByteArray("Cam_X.2.3.D9.zip") << "X.2.3.D9";
+        QTest::newRow("older, so by the user") << QByteArray("Cam_X.2.2.D1.zip") << "";
+        QTest::newRow("elsewhere, so by the user") << QByteArray("/usb/Cam_X.2.4.D1.zip") << "";
+        QTest::newRow("of unknown version") << QByteArray("firmware.zip") << "";
+    }
+    void aPackageListTellsWhatTheProgramHasFetched()
+    {
+        QFETCH(QByteArray, package);
+        const QString list = m_folder.filePath("UpgradeFile.csv");
+        const QByteArray cells = ",80,Cam,X.2.3.D1,,,1," + package + '\n';
+        writeFile(list, DeviceHead + "10.0.0.1" + cells + "10.0.0.9_Channel3" + cells);
+        QList<CUIDeviceBean> chosen;
+        QCOMPARE(readTemplate(list, {camera(), recorder()}, chosen), Reading::Ok);
+        QTEST(chosen.value(0).m_strTargetVersion, "version");
+        QTEST(orderedChannel(chosen.value(1), 3).m_strTargetVersion, "version");
+    }
+
     void taskComesBack_data()
     {
         QTest::addColumn<int>("code");
@@ -217,10 +240,8 @@ private slots:
                  code == 12 ? both.m_strUpgradeFilePath : both.m_strDownloadUrl);
         QCOMPARE(devs[0].m_lstUpgChnFile, (code == 12 ? QStringList{"/c,d.zip", ""} : QStringList()));
         QCOMPARE(devs[0].m_lstChnDownloadUrl, code == 12 ? QStringList() : both.m_lstChnDownloadUrl);
-        const QString target = code == 12 ? QString() : both.m_strTargetVersion;
-        QCOMPARE(devs[0].m_strTargetVersion, target);
-        QCOMPARE(orderedChannel(devs[0], 3).m_strTargetVersion, target);
-        QCOMPARE(readFile(path()).contains("X.5.4.D2"), code != 12);
+        QCOMPARE(devs[0].m_strTargetVersion, both.m_strTargetVersion);
+        QCOMPARE(orderedChannel(devs[0], 3).m_strTargetVersion, both.m_strTargetVersion);
         QCOMPARE(devs[1].m_strPassword, neighbour.m_strPassword);
         QCOMPARE(devs[1].m_nPort, 81);
         QCOMPARE(devs[1].m_nUpgradeTarget, 2);

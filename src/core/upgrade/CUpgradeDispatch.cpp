@@ -1,5 +1,6 @@
 #include "CUpgradeDispatch.h"
 
+#include "UpgradeFile.h"
 #include "UpgradeTarget.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
@@ -292,7 +293,7 @@ void CUpgradeDispatch::download(CUIDeviceBean dev)
 
 void CUpgradeDispatch::addDownloadTask(const QString& folder, const QList<CUIDeviceBean>& devices, int task)
 {
-    QString listFile = folder + "/UpgradeFile.csv";
+    QString listFile = folder + '/' + UpgradeFile::PackageListName;
     if (m_engine.setDownloadTaskPath(listFile, task))
         QDir().mkpath(folder);
     m_downloadHintTimer.stop();

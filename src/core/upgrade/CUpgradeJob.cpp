@@ -251,10 +251,12 @@ bool CUpgradeJob::isOrderedDevice(CUIDeviceBean& found) const
 }
 
 /// The version that was listed at the order may be long out of date. There is a target if a solution has
-/// ordered, or if the cloud had nothing newer for a channel.
+/// ordered, if the cloud had nothing newer for a channel, or if the package stands in a list of the
+/// program's. The package of such a list may also be another build of the same version.
 bool CUpgradeJob::isNeedless(const QString& version, const QString& target) const
 {
-    return m_dev.m_enDevTask != DEV_TASK_LOCAL_UPGRADE && hasReached(version, target);
+    return m_dev.m_enDevTask == DEV_TASK_LOCAL_UPGRADE ? isNewer(version, target)
+                                                       : hasReached(version, target);
 }
 
 /// The result of a channel that gets nothing; OPERATE_STATUS_UNUPGRADED for one that is to be upgraded.

@@ -28,3 +28,8 @@ bool hasReached(const QString& version, const QString& target)
         return !target.isEmpty() && version == target;
     return present->family == wanted->family && present->numbers >= wanted->numbers;
 }
+
+bool isNewer(const QString& version, const QString& other)
+{
+    return hasReached(version, other) && !hasReached(other, version);
+}

@@ -15,3 +15,5 @@ struct FirmwareVersion {
 std::optional<FirmwareVersion> readFirmwareVersion(const QString& text);
 /// True when the version is the target, or can be compared with it and is not below it.
 bool hasReached(const QString& version, const QString& target);
+/// True when the versions can be compared and the first one is higher.
+bool isNewer(const QString& version, const QString& other);

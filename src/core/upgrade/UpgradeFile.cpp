@@ -137,12 +137,21 @@ QString versionInName(const QString& package, const QString& other)
 
 /// A row of a template or package list.
 struct PackageRow : RowHead {
-    PackageRow(const QStringList& row, const Columns& columns, const QString& folder)
+    PackageRow(const QStringList& row, const Columns& columns, const QFileInfo& file)
         : RowHead(row), serial(row.value(columns.indexOf(TEMPLATE_COLUMN_SERIAL))),
           package(row.value(columns.size() - 1))
     {
-        if (!package.isEmpty() && !package.contains('/'))
-            package.prepend(folder);
+        if (package.isEmpty() || package.contains('/'))
+            return;
+        // Who has written this row? The program names a package without its folder, in a list that always has
+        // the same name, and never fetches one that is older than the firmware that the row tells. This holds
+        // for the lists of all its versions, and after a spreadsheet has saved them. Any other row is the
+        // user's.
+        const QString before = row.value(columns.indexOf(TEMPLATE_COLUMN_VERSION));
+        const QString version = versionInName(package, before);
+        if (file.fileName() == PackageListName && !isNewer(before, version))
+            fetchedVersion = version;
+        package.prepend(file.absolutePath() + '/');
     }
     bool isFor(const CUIDeviceBean& dev) const
     {
@@ -153,7 +162,22 @@ struct PackageRow : RowHead {
     QString serial;
     bool isOneOfSeveral = false; ///< the list names other devices with this address
     QString package;
+    QString fetchedVersion; ///< empty in a row that the user has written, which may take the device back
 };
+
+void setChannelTarget(CUIDeviceBean& recorder, int channel, const QString& version)
+{
+    for (CUIDeviceBean& camera : recorder.m_lstChannel) {
+        if (camera.m_lChannelId == channel) {
+            camera.m_strTargetVersion = version;
+            return;
+        }
+    }
+    CUIDeviceBean camera;
+    camera.m_lChannelId = channel;
+    camera.m_strTargetVersion = version;
+    recorder.m_lstChannel.append(camera);
+}
 
 /// Gives the devices of a template what its rows say, first the devices' own rows and then their channels'.
 class CTemplateMatch
@@ -178,6 +202,7 @@ public:
         CUIDeviceBean dev = *match;
         matching.erase(match);
         dev.m_strUpgradeFilePath = row.package;
+        dev.m_strTargetVersion = row.fetchedVersion;
         dev.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE | (hasDeviceRow(dev) ? 0 : UPGRADE_TARGET_CHANNELS);
         choose(dev);
     }
@@ -197,8 +222,10 @@ public:
         for (const int position : m_positions.values(row.device())) {
             CUIDeviceBean& dev = m_chosen[position];
             for (int channel = 0; channel < chosenChannelCount(dev); ++channel) {
-                if (dev.m_arrUpgChnId[channel] == row.channel && row.isFor(orderedChannel(dev, row.channel)))
-                    dev.m_lstUpgChnFile[channel] = row.package;
+                if (dev.m_arrUpgChnId[channel] != row.channel || !row.isFor(orderedChannel(dev, row.channel)))
+                    continue;
+                dev.m_lstUpgChnFile[channel] = row.package;
+                setChannelTarget(dev, row.channel, row.fetchedVersion);
             }
             if (!dev.m_strUpgradeFilePath.isEmpty() && chosenChannelCount(dev) > 0)
                 dev.m_nUpgradeTarget = UPGRADE_TARGET_DEVICE | UPGRADE_TARGET_CHANNELS;
@@ -260,9 +287,15 @@ Columns taskColumns()
 }
 
 /// Behind those columns stand the serial number of the device or recorder and, in a channel's row, that of
-/// its camera. A solution's task goes on with the version that the row is to get. Older task files have none
-/// of them.
+/// its camera. The version that the row is to get follows, in a solution's task and where a package list has
+/// told it. Older task files have none of them.
 enum { TaskSerialCell = 7, TaskCameraSerialCell, TaskTargetCell };
+
+bool hasTargetVersion(const CUIDeviceBean& dev)
+{
+    return !dev.m_strTargetVersion.isEmpty() ||
+           std::any_of(dev.m_lstChannel.cbegin(), dev.m_lstChannel.cend(), hasTargetVersion);
+}
 
 bool namesChannelPackages(int taskCode)
 {
@@ -390,7 +423,6 @@ Reading readTemplate(const QString& path, const QList<CUIDeviceBean>& devs, QLis
     if (lines->value(0).value(0).toInt() != TemplateKind || lines->value(1).size() != columns.size())
         return Reading::Invalid;
 
-    const QString folder = QFileInfo(path).absolutePath() + '/';
     QHash<QStringList, QSet<QString>> serials; // by address and port
     for (const QStringList& cells : lines->mid(2)) {
         const QString serial = cells.value(columns.indexOf(TEMPLATE_COLUMN_SERIAL));
@@ -401,7 +433,7 @@ Reading readTemplate(const QString& path, const QList<CUIDeviceBean>& devs, QLis
         for (const QStringList& cells : lines->mid(2)) {
             if (RowHead(cells).isChannel != channels)
                 continue;
-            PackageRow row(cells, columns, folder);
+            PackageRow row(cells, columns, QFileInfo(path));
             row.isOneOfSeveral = serials.value(cells.mid(0, 2)).size() > 1;
             if (channels)
                 match.takeChannelRow(row);
@@ -440,7 +472,8 @@ bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs,
 bool writeTask(const QString& path, const QList<CUIDeviceBean>& devs)
 {
     const int taskCode = devs.value(0).m_enDevTask;
-    const bool hasTargets = namesChannelPackages(taskCode);
+    const bool hasTargets =
+        namesChannelPackages(taskCode) || std::any_of(devs.cbegin(), devs.cend(), hasTargetVersion);
     Lines lines{{QString::number(taskCode)},
                 titles(taskColumns() << TEMPLATE_COLUMN_SERIAL << TEMPLATE_COLUMN_SERIAL)};
     if (hasTargets)

@@ -39,10 +39,12 @@ QList<TEMPLATE_COLUMN_E> templateColumns(int mode);
 /// The template in which the user names a package for each device and chosen channel.
 bool writeTemplate(const QString& path, const QList<CUIDeviceBean>& devs, int mode);
 /// Reads a filled-in template or a package list. `chosen` receives those of `devs` that the file names,
-/// ready for a local upgrade.
+/// ready for a local upgrade. Where the program has written the row itself, m_strTargetVersion tells the
+/// version of its package, with which the upgrade takes no device back.
 Reading readTemplate(const QString& path, const QList<CUIDeviceBean>& devs, QList<CUIDeviceBean>& chosen);
 
-/// UpgradeFile.csv of a download task: a device template with the packages' names filled in. What an earlier
+const QLatin1String PackageListName("UpgradeFile.csv");
+/// The list of a download task: a device template with the packages' names filled in. What an earlier
 /// download has listed there stays, unless its device is named again, its package has gone or the task has
 /// asked for a newer version. That counts also for the devices whose download has `failed`.
 bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs,
