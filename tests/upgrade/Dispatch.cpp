@@ -1,7 +1,7 @@
 #include "Centre.h"
 #include "device/CDeviceLocks.h"
 #include "solution/CSolutionRows.h"
-#include "upgrade/UpgradeFile.h"
+#include "upgrade/PackageList.h"
 
 class DispatchTest : public QObject
 {

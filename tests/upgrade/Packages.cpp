@@ -1,7 +1,7 @@
 #include "WatchedEngine.h"
 #include "upgrade/CBufferThread.h"
 #include "upgrade/CPackageFolder.h"
-#include "upgrade/UpgradeFile.h"
+#include "upgrade/PackageList.h"
 
 #include <QTcpServer>
 #include <QTcpSocket>

@@ -1,4 +1,5 @@
 #include "WatchedEngine.h"
+#include "upgrade/PackageList.h"
 #include "upgrade/UpgradeFile.h"
 
 using namespace UpgradeFile;

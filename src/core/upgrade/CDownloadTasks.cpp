@@ -1,6 +1,6 @@
 #include "CDownloadTasks.h"
 
-#include "UpgradeFile.h"
+#include "PackageList.h"
 #include "UpgradeTarget.h"
 #include "base/CStagedFile.h"
 #include "base/CVTLogThread.h"

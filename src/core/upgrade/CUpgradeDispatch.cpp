@@ -1,6 +1,6 @@
 #include "CUpgradeDispatch.h"
 
-#include "UpgradeFile.h"
+#include "PackageList.h"
 #include "UpgradeTarget.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"

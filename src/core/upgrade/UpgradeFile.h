@@ -18,13 +18,12 @@ enum TEMPLATE_COLUMN_E {
     TEMPLATE_COLUMN_RESULT = 10,
 };
 
-/// The CSV files around an upgrade: template, package list, scheduled task and report. Each writer replaces
-/// its file as a whole and returns false when it could not.
+/// The CSV files around an upgrade: template, scheduled task and report, with the columns that they share
+/// with the package lists. Each writer replaces its file as a whole and returns false when it could not.
 namespace UpgradeFile
 {
 
 enum TemplateMode { DeviceTemplate = 0, ChannelTemplate = 1 };
-enum class Reading { Ok, CannotOpen, Invalid };
 
 /// True for a path that has the ending of a firmware package in it.
 bool isPackagePath(const QString& path);
@@ -36,23 +35,29 @@ QStringList getTemplateRow(const CUIDeviceBean& dev, const QList<TEMPLATE_COLUMN
 /// None for a mode that is no TemplateMode.
 QList<TEMPLATE_COLUMN_E> templateColumns(int mode);
 
+/// The first cells of a row: "192.168.1.20" or "192.168.1.20_Channel3", then the port.
+struct RowHead {
+    explicit RowHead(const QStringList& row);
+    /// Equals addressAndPort() of the device that the row means.
+    QString device() const { return address + '_' + port; }
+
+    QString address;
+    QString port;
+    bool isChannel = false;
+    int channel = 0;
+};
+
+/// What line 1 of a template says, to tell it from the program's other lists.
+constexpr int TemplateKind = 2;
+/// The lines of a template. Device rows have the given cells only.
+QList<QStringList> templateLines(const QList<CUIDeviceBean>& devs, const QList<TEMPLATE_COLUMN_E>& columns,
+                                 const QList<TEMPLATE_COLUMN_E>& filled);
 /// The template in which the user names a package for each device and chosen channel.
 bool writeTemplate(const QString& path, const QList<CUIDeviceBean>& devs, int mode);
-/// Reads a filled-in template or a package list. `chosen` receives those of `devs` that the file names,
-/// ready for a local upgrade. Where the program has written the row itself, m_strTargetVersion tells the
-/// version of its package, with which the upgrade takes no device back.
-Reading readTemplate(const QString& path, const QList<CUIDeviceBean>& devs, QList<CUIDeviceBean>& chosen);
-
-const QLatin1String PackageListName("UpgradeFile.csv");
-/// The list of a download task: a device template with the packages' names filled in. What an earlier
-/// download has listed there stays, unless its device is named again, its package has gone or the task has
-/// asked for a newer version. That counts also for the devices whose download has `failed`.
-bool writeUpgradeFileList(const QString& path, const QList<CUIDeviceBean>& devs,
-                          const QList<CUIDeviceBean>& failed = {});
 
 /// UpgradeTask.csv, readable by its owner only. The first device's task code holds for all.
 bool writeTask(const QString& path, const QList<CUIDeviceBean>& devs);
-/// One record for each address and port, with only what the file holds. The task code stays as it is when
+/// One record for each device, with only what the file holds. The task code stays as it is when
 /// the file is missing or empty.
 QList<CUIDeviceBean> readUpgradeTaskFile(const QString& path, int& taskCode);
 

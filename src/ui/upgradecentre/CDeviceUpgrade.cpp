@@ -4,6 +4,7 @@
 #include "clientconfig/SysConfigDlg.h"
 #include "ui_CDeviceUpgrade.h"
 #include "upgrade/CCheckBatch.h"
+#include "upgrade/PackageList.h"
 #include "upgrade/UpgradeTarget.h"
 #include "widgets/DialogPtr.h"
 #include "widgets/FormGrid.h"
