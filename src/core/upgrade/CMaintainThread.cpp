@@ -3,7 +3,7 @@
 #include "CDownloadTasks.h"
 #include "CPackageStore.h"
 #include "CSingleDownload.h"
-#include "CUpgradeJob.h"
+#include "CUpgradeLogin.h"
 #include "CUpgradeQueue.h"
 #include "CVersionCheck.h"
 #include "UpgradeTarget.h"
@@ -106,7 +106,7 @@ void CMaintainThread::connectSingleDownload()
 
 void CMaintainThread::setTimeScale(double scale)
 {
-    CUpgradeJob::setTimeScale(scale);
+    CUpgradeLogin::setTimeScale(scale);
 }
 
 /// All signals take this way, from any thread, so that a receiver never finds the engine half-way through a
