@@ -205,6 +205,8 @@ bool CDeviceUpgrade::prepareDevices()
         if (m_nUpgradeType == SingleFile) {
             dev.m_strUpgradeFilePath = path;
             dev.m_lstUpgChnFile = QVector<QString>(chosenChannelCount(dev), path).toList();
+            for (CUIDeviceBean& channel : dev.m_lstChannel)
+                channel.m_strTargetVersion.clear(); // the user's file may take it to any version
         }
     }
     return true;
