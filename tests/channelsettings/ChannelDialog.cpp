@@ -464,6 +464,12 @@ private slots:
         QWidget* const scene = child<QTableWidget>(dialog())->cellWidget(1, CQTableRowData::Scene);
         chooseEntry(scene, {}, "WDR");
         QCOMPARE(afterSwitch(), "Saved!, 8 201, 8 51, 8 201");
+
+        afterSwitch();
+        const int written = SiteControl::calls(Set);
+        SiteControl::inject(Fault("KAVRIX_GetDevConfig").of("10.64.0.1").next(1).failsWith(10));
+        QCOMPARE(afterSwitch(), "Unable to save!, 8 201, 8 51, 8 201");
+        QCOMPARE(SiteControl::calls(Set), written);
     }
 
     void leavesEachCameraWhatThePageDoesntShow_data()
