@@ -265,6 +265,28 @@ private slots:
         QCOMPARE(newAddresses(sent()), QStringList("10.9.8.4"));
     }
 
+    void aCorrectedRowGoesOutWithTheTypedRange()
+    {
+        open(5);
+        m_dialog->setStartIp("10.9.8.1");
+        show();
+        const QStringList corrected{"10.9.8.50", "10.9.8.51", "10.9.8.200", "10.9.8.53", "10.9.8.54"};
+        for (const bool clicksAfter : {false, true}) {
+            type("oIpStartWgt", "10.9.8.50");
+            typeIntoCell(2, Column::NewIpColumn, "10.9.8.200");
+            if (clicksAfter)
+                click(1, Column::OldIpColumn);
+            QCOMPARE(newAddresses(sent()), corrected);
+        }
+        // The range has been sent.
+        typeIntoCell(3, Column::NewIpColumn, "10.9.8.201");
+        QCOMPARE(newAddresses(sent()), QStringList("10.9.8.201"));
+        // Who has checked rows means those.
+        type("oIpStartWgt", "10.9.8.60");
+        typeIntoCell(0, Column::NewIpColumn, "10.9.8.202");
+        QCOMPARE(newAddresses(sent()), (QStringList{"10.9.8.202", "10.9.8.63"}));
+    }
+
     void anEditLeavesTheOtherChecksAlone()
     {
         open(5);

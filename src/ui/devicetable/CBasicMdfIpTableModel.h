@@ -32,11 +32,14 @@ public:
     Qt::ItemFlags flags(const QModelIndex& index) const override;
     void initHeaderLabels() override;
 
-    /// Checks a row that something was typed into, so that it is sent.
+    /// Addresses were typed for all rows. They all are sent while none is checked.
+    void setRangeTyped() { m_hasTypedRange = true; }
+    /// Checks a row that something was typed into, so that it is sent, unless it goes out with a typed range.
     void checkEdited(int row);
-    /// True while a checked row holds something typed that was not sent yet.
+    /// True while something typed into a row waits to be sent.
     bool hasEdits() const;
-    void forgetEdits() { m_edited.clear(); }
+    /// What was typed has been sent.
+    void forgetEdits();
 
     /// The owner changed values in its rows. The selection and an open editor stay.
     void updateRows();
@@ -45,7 +48,9 @@ private:
     /// The text that a column shows; null for columns without one.
     static QString CBatchEditNetAddrBean::*textOf(int column);
     static QString statusText(qint64 status);
+    bool sendsTypedRange() const { return m_hasTypedRange && checkedCount() == 0; }
 
     QList<CBatchEditNetAddrBean>* m_rows;
     QSet<qint64> m_edited; ///< device ids
+    bool m_hasTypedRange = false;
 };

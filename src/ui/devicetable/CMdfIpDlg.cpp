@@ -181,6 +181,7 @@ void CMdfIpDlg::setDevList(const QList<CBatchEditNetAddrBean>& rows,
 void CMdfIpDlg::setStartIp(const QString& address)
 {
     ui->oIpStartWgt->setText(address);
+    m_model->forgetEdits(); // nobody has typed this one
 }
 
 void CMdfIpDlg::reject()
@@ -204,6 +205,7 @@ void CMdfIpDlg::onInitFirstIp_slot(const QString&)
     m_numbers.clear();
     for (const CBatchEditNetAddrBean& row : qAsConst(m_rows))
         m_numbers.append(row.m_strNewIp);
+    m_model->setRangeTyped();
     numberRows();
 }
 
