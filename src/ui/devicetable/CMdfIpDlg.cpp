@@ -373,6 +373,14 @@ void CMdfIpDlg::onGetModifyRltSlot(CBatchEditNetAddrBean& row)
         return;
     m_rows[ours].m_enStatus = row.m_enStatus;
     m_model->updateRows();
+    if (row.m_enStatus == OPERATE_STATUS_MODIFY_SUCCEED)
+        return;
+    // The device has stayed in its network, so it knows nothing of the other one.
+    const auto isRefused = [&row](const CBatchEditNetAddrBean& known) {
+        return known.m_enStatus == OPERATE_STATUS_MODIFYING && known.m_lDevId == row.m_lDevId &&
+               known.m_strNewIp == row.m_strNewIp;
+    };
+    m_networks.erase(std::remove_if(m_networks.begin(), m_networks.end(), isRefused), m_networks.end());
 }
 
 void CMdfIpDlg::slotModfiyDHCPResult(CUIDeviceBean& dev, OPERATE_STATUS_E status)
