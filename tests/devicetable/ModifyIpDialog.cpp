@@ -290,10 +290,15 @@ private slots:
         // The range has been sent.
         typeIntoCell(3, Column::NewIpColumn, "10.9.8.201");
         QCOMPARE(newAddresses(sent()), QStringList("10.9.8.201"));
-        // Who has checked rows means those.
-        type("oIpStartWgt", "10.9.8.60");
-        typeIntoCell(0, Column::NewIpColumn, "10.9.8.202");
-        QCOMPARE(newAddresses(sent()), (QStringList{"10.9.8.202", "10.9.8.63"}));
+        // A click before the double click changes nothing, but who has checked rows means those.
+        type("oIpStartWgt", "10.9.8.50");
+        click(2, Column::OldIpColumn);
+        typeIntoCell(2, Column::NewIpColumn, "10.9.8.200");
+        QCOMPARE(newAddresses(sent()), corrected);
+        type("oIpStartWgt", "10.9.8.50");
+        check(3);
+        typeIntoCell(2, Column::NewIpColumn, "10.9.8.200");
+        QCOMPARE(newAddresses(sent()), corrected.mid(2, 2));
     }
 
     void anEditLeavesTheOtherChecksAlone()
@@ -308,6 +313,19 @@ private slots:
         QCOMPARE(newAddresses(sent()), (QStringList{"10.9.8.4", "10.9.8.5"}));
         typeIntoCell(1, Column::GatewayColumn, "10.9.8.254");
         QCOMPARE(newAddresses(sent()), (QStringList{"10.9.8.2", "10.9.8.4", "10.9.8.5"}));
+    }
+
+    void aClickBeforeAnEditSendsNoOtherRow()
+    {
+        open(5);
+        m_dialog->setStartIp("10.9.8.1");
+        show();
+        click(1, Column::OldIpColumn);
+        typeIntoCell(3, Column::NewIpColumn, "");
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Escape);
+        QCOMPARE(newAddresses(sent()), QStringList("10.9.8.4"));
+        typeIntoCell(4, Column::NewIpColumn, "10.9.8.104");
+        QCOMPARE(newAddresses(sent()), QStringList("10.9.8.104"));
     }
 
     void sendsNothingWrong_data()

@@ -34,6 +34,7 @@ public:
 
     /// Addresses were typed for all rows. They all are sent while none is checked.
     void setRangeTyped() { m_hasTypedRange = true; }
+    bool hasTypedRange() const { return m_hasTypedRange; }
     /// Checks a row that something was typed into, so that it is sent, unless it goes out with a typed range.
     void checkEdited(int row);
     /// True while something typed into a row waits to be sent.

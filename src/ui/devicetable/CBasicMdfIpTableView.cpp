@@ -35,6 +35,12 @@ void CBasicMdfIpTableView::mousePressEvent(QMouseEvent* event)
             m_checkedRows.append(row);
     }
     m_hasEdits = rows->hasEdits();
+    // A row that only the last click has chosen gives way to this one, or to a typed range.
+    const int row = indexAt(event->pos()).row();
+    const bool isAnyChecked = !m_checkedRows.isEmpty() && m_checkedRows != QList<int>{m_clickedRow};
+    if (!m_hasEdits && !isAnyChecked && row >= 0)
+        m_checkedRows = rows->hasTypedRange() ? QList<int>() : QList<int>{row};
+    m_clickedRow = isPlainClick(event) ? row : -1;
     CVTTableView::mousePressEvent(event);
     keepChecks(event);
 }
@@ -51,11 +57,15 @@ void CBasicMdfIpTableView::mouseDoubleClickEvent(QMouseEvent* event)
     keepChecks(event);
 }
 
+bool CBasicMdfIpTableView::isPlainClick(const QMouseEvent* event) const
+{
+    return event->modifiers() == Qt::NoModifier &&
+           indexAt(event->pos()).column() != CBasicMdfIpTableModel::CheckColumn;
+}
+
 void CBasicMdfIpTableView::keepChecks(const QMouseEvent* event)
 {
-    const bool isPlainClick = event->modifiers() == Qt::NoModifier &&
-                              indexAt(event->pos()).column() != CBasicMdfIpTableModel::CheckColumn;
-    if (isPlainClick && (state() == EditingState || m_hasEdits))
+    if (isPlainClick(event) && (state() == EditingState || m_hasEdits))
         static_cast<CBasicMdfIpTableModel*>(model())->checkOnly(m_checkedRows);
 }
 

@@ -30,8 +30,9 @@ private:
     /// A click chooses its row alone, as in every table. But those that begin and end an edit choose nothing,
     /// nor does any other while typed text waits to be sent: takes such a click back.
     void keepChecks(const QMouseEvent* event);
+    bool isPlainClick(const QMouseEvent* event) const;
 
-    // Before the last click
-    QList<int> m_checkedRows;
-    bool m_hasEdits = false;
+    int m_clickedRow = -1;    ///< the row of the last click; none when that was on a check box or with a key
+    QList<int> m_checkedRows; ///< what is checked again after a click that chooses nothing
+    bool m_hasEdits = false;  ///< before the last click
 };
