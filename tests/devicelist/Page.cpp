@@ -47,13 +47,7 @@ private slots:
         QVERIFY(SiteControl::load(Site));
         SiteControl::setTimeScale(20);
         CDevDiscovery::instance()->init();
-        m_page = std::make_unique<CBasicMainWgt>();
-        m_page->resize(1060, 662);
-        m_page->show();
-        hurry(1999);
-        stFilterCondition everything;
-        everything.m_bAllTypes = true;
-        m_page->setFilterCondition(everything);
+        openPage();
     }
     void cleanup()
     {
@@ -273,6 +267,39 @@ private slots:
         QCOMPARE(second.gateway(), QString("10.64.0.1"));
     }
 
+    void asksTheNextCameraForItsNetworkWhenTheFirstIsOff()
+    {
+        const qint64 project = addProject("Harbour");
+        m_page->switchProject(project);
+        m_page->slotSearchBtnClicked();
+        QVERIFY(allLoggedIn());
+        // The next day, nobody has logged in yet.
+        m_page.reset();
+        m_store->restart();
+        openPage();
+        m_page->switchProject(project);
+        QTRY_COMPARE(m_page->getDevMap().size(), DeviceCount);
+
+        SiteControl::device("10.64.0.1").drop();
+        checkRows({0, 1, 2});
+        QStringList shown;
+        answerDuring(
+            [&] {
+                m_page->slotMdfIPBtnClicked();
+                QTRY_VERIFY_WITH_TIMEOUT(!shown.isEmpty() && !QApplication::activeModalWidget(), 30000);
+            },
+            [&](QWidget* dialog) {
+                for (const char* name : {"oIpStartWgt", "oSubnetWgt", "oGatewayWgt"})
+                    shown << dialog->findChild<IpWidget*>(name)->text(false);
+                const auto* rows = dialog->findChild<QTableView*>()->model();
+                for (int row = 0; row < rows->rowCount(); ++row)
+                    shown << rows->index(row, 1).data(CVTTableModel::CellTextRole).toString();
+                click(dialog, "Cancel");
+            });
+        QCOMPARE(shown, (QStringList{"10.64.0.1", "255.255.255.0", "10.64.0.1", "10.64.0.1", "10.64.0.2",
+                                     "10.64.0.3"}));
+    }
+
     void storesResultsThatComeAfterAChangeOfTheProject()
     {
         const qint64 project = addProject("Harbour");
@@ -427,6 +454,16 @@ private slots:
     }
 
 private:
+    void openPage()
+    {
+        m_page = std::make_unique<CBasicMainWgt>();
+        m_page->resize(1060, 662);
+        m_page->show();
+        hurry(1999);
+        stFilterCondition everything;
+        everything.m_bAllTypes = true;
+        m_page->setFilterCondition(everything);
+    }
     void search()
     {
         m_page->switchProject(CProjectBean::DefaultProject);

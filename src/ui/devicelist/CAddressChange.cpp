@@ -1,5 +1,6 @@
 #include "CAddressChange.h"
 
+#include "base/AddressText.h"
 #include "configure/CCfgCenterThread.h"
 #include "devicepage/CBasicImportDlg.h"
 #include "devicepage/CDeviceRows.h"
@@ -70,6 +71,17 @@ void CAddressChange::slotGetCfgInfoFinish(QList<CUIDeviceBean>& devices)
     // An answer from before a change of the project can come late.
     if (devices.first().m_lDevId != m_lReadingDevId)
         return;
+    const auto hasToldNetwork = [this](const CUIDeviceBean& dev) {
+        const auto listed = m_list.registry().find(dev.m_lDevId);
+        return isMask(dev.m_strSubnetMask) || (listed && isMask(listed->m_strSubnetMask));
+    };
+    // When the first device is off, the second one is asked. For more of them the user would wait too long.
+    if (devices.size() > 1 && devices[1].m_enDevTask == DEV_TASK_READ_NETWORK) {
+        devices.swapItemsAt(0, 1);
+    } else if (devices.size() > 1 && std::none_of(devices.cbegin(), devices.cend(), hasToldNetwork)) {
+        devices.swapItemsAt(0, 1);
+        return readNetwork(devices);
+    }
     stop();
     m_bCfgInfoFetched = true;
     slotMdfIP(devices);

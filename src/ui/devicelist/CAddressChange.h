@@ -24,7 +24,8 @@ public:
 
     static bool isModifyIpSupported(qint64 devType);
 
-    /// Reads the mask and gateway of the first device, then opens the dialog.
+    /// Reads the mask and gateway of the first device, or of the second when that is off. Then opens the
+    /// dialog.
     void readNetwork(QList<CUIDeviceBean> devices);
     /// Keeps the dialog from opening when that read comes back.
     void stop() { m_lReadingDevId = -1; }
