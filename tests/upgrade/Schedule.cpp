@@ -345,6 +345,39 @@ private slots:
         QCOMPARE(status(gone), OPERATE_STATUS_UPGRADE_FAILED);
     }
 
+    /// Their MAC addresses tell the list that they are two.
+    void twoDevicesWithOneSerialNumberKeepTheirOrders_data()
+    {
+        QTest::addColumn<bool>("restarts");
+        QTest::addColumn<bool>("isKnown"); // when the program starts again
+        QTest::newRow("cleared and found again") << false << true;
+        QTest::newRow("after a restart") << true << true;
+        QTest::newRow("after a restart, found later") << true << false;
+    }
+    void twoDevicesWithOneSerialNumberKeepTheirOrders()
+    {
+        QFETCH(bool, restarts);
+        QFETCH(bool, isKnown);
+        Centre centre(10, R"({"devices": [{"serial": "0", "address": "10.64.0.1", "model": "IPC-R4"},
+            {"serial": "0", "address": "10.64.0.2", "model": "IPC-R4"}]})");
+        QList<CUIDeviceBean> devices = centre.cameras(2, DEV_TASK_LOCAL_UPGRADE);
+        devices[0].m_strSerialNum = devices[1].m_strSerialNum = "0";
+        devices[1].m_strUpgradeFilePath = centre.firmware("second.zip", "*", "X.8.8.D8");
+        centre.setWindow(3600, 7200);
+        centre->upgrade(devices);
+        if (restarts) {
+            centre.restart();
+            centre->loadUpgradeTask(isKnown ? devices : QList<CUIDeviceBean>());
+        }
+        for (CUIDeviceBean& dev : devices)
+            dev.m_lDevId += restarts ? 0 : 10;
+        centre->takeListed(devices);
+        centre.setWindow(-120, 7200);
+        WAIT_FOR(centre.isIdle());
+        QCOMPARE(versionOf(devices[0]), FromFile);
+        QCOMPARE(versionOf(devices[1]), "X.8.8.D8");
+    }
+
     void bothOrdersOfARecorderLearnItsNewPassword()
     {
         Centre centre(1);
