@@ -120,6 +120,21 @@ private slots:
             QVERIFY(!readFile(packages.filePath(file)).contains("secret"));
     }
 
+    /// The recorder has got it for a camera on one of its channels.
+    void aRecordersPackageServesACameraWhateverItsModelIsCalled()
+    {
+        const QTemporaryDir packages;
+        CUIDeviceBean recorder, camera;
+        recorder.m_lDevType = DT_NVR_101;
+        recorder.m_strModel = "REC-8";
+        camera.m_strModel = "IPC-R4/S";
+        CPackageFolder run;
+        const QString path = run.pathFor(packages.path(), url("R4"), recorder, "2");
+        QVERIFY(run.note(path));
+        writeFile(path, "firmware");
+        QCOMPARE(CPackageFolder().pathFor(packages.path(), url("R4"), camera, "2"), path);
+    }
+
     void anAddressChoosesNoFileOfTheComputer_data()
     {
         QTest::addColumn<QString>("name");

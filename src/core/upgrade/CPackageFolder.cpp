@@ -51,14 +51,14 @@ QString CPackageFolder::pathFor(const QString& folder, const QString& url, const
     QString path = dev.m_lDevType == DT_NVR_101 ? root.filePath(subfolder + '/' + name) : plain;
     if (!isPackageName(name) || isTaken(path, owner))
         path = root.filePath(subfolder + '_' + owner.mark + '/' + name);
+
+    if (path != plain && !(isSafePathPart(dev.m_strModel) && isSafePathPart(version)))
+        return {};
     // An earlier run may have fetched it for another device, which has its packages in another place.
     for (const QString& noted : readNotes(folder).toVariantMap().keys(owner.mark)) {
         if (isPresent(root.filePath(noted)))
             path = root.filePath(noted);
     }
-
-    if (path != plain && !(isSafePathPart(dev.m_strModel) && isSafePathPart(version)))
-        return {};
     if (!QDir().mkpath(QFileInfo(path).path()))
         return {};
     m_owners.insert(path, owner);
