@@ -150,6 +150,16 @@ private slots:
         QCOMPARE(ends, (QList<int>{OPERATE_STATUS_UPLOAD_FAILED, OPERATE_STATUS_UNUPGRADED}));
     }
 
+    /// It may hold a token.
+    void storesNoAddressInTheClear()
+    {
+        Desk desk;
+        const QString address = desk.upgrade({device(1)}).m_strDownloadUrl;
+        const QByteArray settings = desk.folder.read("res/config.ini");
+        QVERIFY2(settings.contains("SolutionPackages") && !settings.contains(package(address).toUtf8()),
+                 settings);
+    }
+
     void downloadsBesideAnotherPage()
     {
         Desk desk;

@@ -4,6 +4,7 @@
 #include "CSolutionRows.h"
 #include "base/CVTLogThread.h"
 #include "base/Common.h"
+#include "base/Scramble.h"
 #include "device/LoginHelpers.h"
 #include "upgrade/UpgradeTarget.h"
 
@@ -14,8 +15,21 @@
 namespace
 {
 
-/// The last address of each version's package. The package stays when the program is started again.
+/// The last address of each version's package. The package stays when the program is started again. An
+/// address may hold a secret, so they are kept like the logins there.
 const QString AddressesKey = QStringLiteral("SolutionPackages");
+
+QJsonObject readAddresses()
+{
+    const QByteArray stored = getConfigValue(AddressesKey).toByteArray();
+    return QJsonDocument::fromJson(base64DecodeByTable(stored, coderTable())).object();
+}
+
+void storeAddresses(const QJsonObject& addresses)
+{
+    const QByteArray text = QJsonDocument(addresses).toJson(QJsonDocument::Compact);
+    setConfigValue(AddressesKey, base64EncodeByTable(text, coderTable()));
+}
 
 int waitingStatusOf(int task)
 {
@@ -40,8 +54,7 @@ QList<CUIDeviceBean> takeTask(QList<CUIDeviceBean>& devices, int task)
 } // namespace
 
 CSolutionOrders::CSolutionOrders(const CSolutionMatch& match, CSolutionRows& rows)
-    : m_match(match), m_rows(rows),
-      m_addresses(QJsonDocument::fromJson(getConfigValue(AddressesKey).toByteArray()).object())
+    : m_match(match), m_rows(rows), m_addresses(readAddresses())
 {
 }
 
@@ -180,7 +193,7 @@ void CSolutionOrders::queryNext()
             // Without the internet, a package that has been downloaded is known by its last address.
             if (path && m_addresses.value(version) != *path) {
                 m_addresses.insert(version, *path);
-                setConfigValue(AddressesKey, QJsonDocument(m_addresses).toJson(QJsonDocument::Compact));
+                storeAddresses(m_addresses);
             }
             slotQueryDownloadUrl(version, m_addresses.value(version).toString());
             goOn();
