@@ -192,6 +192,20 @@ private slots:
         QCOMPARE(cell(0, Column::GatewayColumn), QString("10.9.8.254"));
     }
 
+    void theWayBackLeadsIntoTheOwnNetwork()
+    {
+        showKnownNetwork();
+        type("oIpStartWgt", "10.9.5.10");
+        QCOMPARE(sent().first().m_strSubnetMask, QString("255.0.0.0"));
+        type("oIpStartWgt", "10.9.8.10");
+        QCOMPARE(cell(0, Column::SubnetMaskColumn), QString("255.255.255.0"));
+        QCOMPARE(cell(0, Column::GatewayColumn), QString("10.9.8.254"));
+        type("oSubnetWgt", "255.255.0.0");
+        sent();
+        type("oIpStartWgt", "10.9.8.20");
+        QCOMPARE(cell(0, Column::SubnetMaskColumn), QString("255.255.0.0"));
+    }
+
     void aRefusedChangeLeavesTheNetworkAsItWas()
     {
         showKnownNetwork();
@@ -299,6 +313,14 @@ private slots:
         check(3);
         typeIntoCell(2, Column::NewIpColumn, "10.9.8.200");
         QCOMPARE(newAddresses(sent()), corrected.mid(2, 2));
+
+        // A gateway for all is no different.
+        open(5);
+        m_dialog->setStartIp("10.9.8.50");
+        show();
+        type("oGatewayWgt", "10.9.8.254");
+        typeIntoCell(2, Column::NewIpColumn, "10.9.8.200");
+        QCOMPARE(newAddresses(sent()), corrected);
     }
 
     void anEditLeavesTheOtherChecksAlone()

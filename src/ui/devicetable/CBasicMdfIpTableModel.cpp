@@ -60,20 +60,20 @@ Qt::ItemFlags CBasicMdfIpTableModel::flags(const QModelIndex& index) const
 void CBasicMdfIpTableModel::checkEdited(int row)
 {
     m_edited.insert(rowId(row));
-    if (!sendsTypedRange())
+    if (!sendsAll())
         setData(index(row, CheckColumn), Qt::Checked, Qt::CheckStateRole);
 }
 
 bool CBasicMdfIpTableModel::hasEdits() const
 {
     return std::any_of(m_edited.cbegin(), m_edited.cend(),
-                       [this](qint64 id) { return sendsTypedRange() || isChecked(id); });
+                       [this](qint64 id) { return sendsAll() || isChecked(id); });
 }
 
 void CBasicMdfIpTableModel::forgetEdits()
 {
     m_edited.clear();
-    m_hasTypedRange = false;
+    m_isTypedForAll = false;
 }
 
 void CBasicMdfIpTableModel::updateRows()

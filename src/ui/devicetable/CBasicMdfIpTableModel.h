@@ -32,10 +32,10 @@ public:
     Qt::ItemFlags flags(const QModelIndex& index) const override;
     void initHeaderLabels() override;
 
-    /// Addresses were typed for all rows. They all are sent while none is checked.
-    void setRangeTyped() { m_hasTypedRange = true; }
-    bool hasTypedRange() const { return m_hasTypedRange; }
-    /// Checks a row that something was typed into, so that it is sent, unless it goes out with a typed range.
+    /// An address, a mask or a gateway was typed for all rows. They all are sent while none is checked.
+    void setTypedForAll() { m_isTypedForAll = true; }
+    bool isTypedForAll() const { return m_isTypedForAll; }
+    /// Checks a row that something was typed into, so that it is sent, unless all rows are.
     void checkEdited(int row);
     /// True while something typed into a row waits to be sent.
     bool hasEdits() const;
@@ -49,9 +49,9 @@ private:
     /// The text that a column shows; null for columns without one.
     static QString CBatchEditNetAddrBean::*textOf(int column);
     static QString statusText(qint64 status);
-    bool sendsTypedRange() const { return m_hasTypedRange && checkedCount() == 0; }
+    bool sendsAll() const { return m_isTypedForAll && checkedCount() == 0; }
 
     QList<CBatchEditNetAddrBean>* m_rows;
     QSet<qint64> m_edited; ///< device ids
-    bool m_hasTypedRange = false;
+    bool m_isTypedForAll = false;
 };

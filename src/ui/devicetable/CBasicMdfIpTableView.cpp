@@ -39,7 +39,7 @@ void CBasicMdfIpTableView::mousePressEvent(QMouseEvent* event)
     const int row = indexAt(event->pos()).row();
     const bool isAnyChecked = !m_checkedRows.isEmpty() && m_checkedRows != QList<int>{m_clickedRow};
     if (!m_hasEdits && !isAnyChecked && row >= 0)
-        m_checkedRows = rows->hasTypedRange() ? QList<int>() : QList<int>{row};
+        m_checkedRows = rows->isTypedForAll() ? QList<int>() : QList<int>{row};
     m_clickedRow = isPlainClick(event) ? row : -1;
     CVTTableView::mousePressEvent(event);
     keepChecks(event);

@@ -28,6 +28,13 @@ QString typedText(const IpWidget* field)
     return parts.join(QString()).isEmpty() ? QString() : field->text(false);
 }
 
+bool isInNetworkOf(const CBatchEditNetAddrBean& dev, const QString& address)
+{
+    const quint32 mask = ipQStrToUint(dev.m_strSubnetMask);
+    return isMask(dev.m_strSubnetMask) &&
+           (ipQStrToUint(address) & mask) == (ipQStrToUint(dev.m_strNewIp) & mask);
+}
+
 /// The first three numbers of the addresses that come after "a.b.c".
 QString nextBlock(const QString& block)
 {
@@ -205,7 +212,7 @@ void CMdfIpDlg::onInitFirstIp_slot(const QString&)
     m_numbers.clear();
     for (const CBatchEditNetAddrBean& row : qAsConst(m_rows))
         m_numbers.append(row.m_strNewIp);
-    m_model->setRangeTyped();
+    m_model->setTypedForAll();
     numberRows();
 }
 
@@ -240,14 +247,14 @@ void CMdfIpDlg::onInitLastIp_slot(const QString&)
 
     // Within a network that is known, its mask and gateway stay.
     const QString address = start->text(false);
-    const auto known = std::find_if(
-        m_networks.cbegin(), m_networks.cend(), [address = ipQStrToUint(address)](const auto& row) {
-            const quint32 mask = ipQStrToUint(row.m_strSubnetMask);
-            return isMask(row.m_strSubnetMask) && (address & mask) == (ipQStrToUint(row.m_strNewIp) & mask);
-        });
-    const bool isKnown = known != m_networks.cend();
-    ui->oSubnetWgt->setText(isKnown ? known->m_strSubnetMask : usualMask(address));
-    ui->oGatewayWgt->setText(isKnown && isSet(known->m_strGateway)
+    const CBatchEditNetAddrBean* known = nullptr;
+    for (const CBatchEditNetAddrBean& row : qAsConst(m_networks)) {
+        // The last change can have led into a wide network, beside which the earlier one still counts.
+        if (isInNetworkOf(row, address) && (!known || !isInNetworkOf(row, known->m_strNewIp)))
+            known = &row;
+    }
+    ui->oSubnetWgt->setText(known ? known->m_strSubnetMask : usualMask(address));
+    ui->oGatewayWgt->setText(known && isSet(known->m_strGateway)
                                  ? known->m_strGateway
                                  : usualGateway(address, ui->oSubnetWgt->text(false)));
 }
@@ -256,6 +263,7 @@ void CMdfIpDlg::onInitSubIp_slot(const QString&)
 {
     ui->oGatewayWgt->setText(usualGateway(ui->oIpStartWgt->text(false), ui->oSubnetWgt->text(false)));
     const QString mask = typedText(ui->oSubnetWgt);
+    m_model->setTypedForAll();
     for (CBatchEditNetAddrBean& row : m_rows)
         row.m_strSubnetMask = mask;
     numberRows();
@@ -265,6 +273,7 @@ void CMdfIpDlg::onInitSubIp_slot(const QString&)
 void CMdfIpDlg::onGatewayIp_slot(const QString&)
 {
     const QString gateway = typedText(ui->oGatewayWgt);
+    m_model->setTypedForAll();
     for (CBatchEditNetAddrBean& row : m_rows)
         row.m_strGateway = gateway;
     m_model->updateRows();
