@@ -159,6 +159,12 @@ private slots:
                    indoor(stations[2].m_strSerialNum, 144) + ",192.168.61.140,,,Management Station,A,1\n")
                       .toUtf8());
         QCOMPARE(run(stations.mid(0, 2)), QString("relations 2/2, addresses 2/2"));
+        // The station of the lost serial number has not moved, so nobody is told to call its new address.
+        QStringList called;
+        for (const KeptRelation& relation :
+             SiteControl::deviceWithSerial(stations[0].m_strSerialNum).relatedStations())
+            called << recordText(relation.station.address).mid(11);
+        QCOMPARE(called, (QStringList{"143", "145", "144", "140"}));
 
         // At the other address is a recorder.
         writeFile(m_path, "header\n,192.168.61.42,,,Door Station,A,1,2,3\n"

@@ -71,6 +71,12 @@ CUIDeviceBean rowOf(const QStringList& cells)
     return row;
 }
 
+/// A spreadsheet may have left a few digits of it, or the same ones as of other stations.
+bool isSerialReadable(const CUIDeviceBean& row)
+{
+    return !row.m_strSerialNum.contains("E+") && row.m_strSerialNum != UnknownSerial;
+}
+
 bool isLocationEmpty(const CUIDeviceBean& row)
 {
     return row.m_nPhaseNo == -1 && row.m_nBuildingNo == -1 && row.m_nUnitNo == -1 && row.m_nRoomNo == -1;
@@ -153,8 +159,16 @@ bool ImportBackground::readTemplate(const QString& path)
     m_vecDoorStation = m_vecIndoorStation = m_vecZoneStation = m_vecManageStation = {};
     QList<QStringList> lines = CListFile::read(path).value_or(QList<QStringList>()).mid(1);
     restoreSerials(lines, {Serial}, m_listed);
+    QSet<QString> taken;
+    for (const CUIDeviceBean& dev : qAsConst(m_listed))
+        taken.insert(dev.m_strIp);
     for (const QStringList& line : qAsConst(lines)) {
-        const CUIDeviceBean row = rowOf(line);
+        CUIDeviceBean row = rowOf(line);
+        // This station stays where it is, because nobody can tell which one it is. So the others must not
+        // call an address that it was to get.
+        if (!isSerialReadable(row) && row.m_nStationType != STATION_MANAGEMENT &&
+            !taken.contains(row.m_strRelationIp))
+            row.m_strRelationIp.clear();
         if (!isLocationEmpty(row))
             addRow(row);
     }

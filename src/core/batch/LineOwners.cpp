@@ -41,7 +41,7 @@ void restoreSerials(QList<QStringList>& lines, const OwnerCells& cells, const QL
                 fitting.append(serial);
         }
         if (fitting.size() > 1)
-            line[cells.serial] = "?"; // no device has this one
+            line[cells.serial] = UnknownSerial;
         else if (fitting.size() == 1 && !isTwice)
             line[cells.serial] = fitting.first();
     }

@@ -9,9 +9,12 @@ struct OwnerCells {
     int channel = -1; ///< in a table with a line for each channel
 };
 
+/// No device has this one.
+const QLatin1String UnknownSerial("?");
+
 /// Gives each line the serial number of the listed device whose it is, also when a spreadsheet has rounded
 /// that to 15 digits. Where it has left six, they may be the same for all devices of a site.
 ///
-/// A line that can be that of several devices becomes nobody's. So the list has to name them all, chosen or
-/// not.
+/// A line that can be that of several devices becomes nobody's, with UnknownSerial. So the list has to name
+/// them all, chosen or not.
 void restoreSerials(QList<QStringList>& lines, const OwnerCells& cells, const QList<CUIDeviceBean>& listed);
