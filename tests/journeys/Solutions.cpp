@@ -492,6 +492,33 @@ private slots:
         QVERIFY(visitor.seesTheEnd());
     }
 
+    /// The next day, the installer must know which devices to look after.
+    void keepsAFailureWhoseRetryIsCancelled()
+    {
+        Visitor visitor(SmallSite, 4, 1);
+        QVERIFY(visitor.installer.save("Site"));
+        visitor.installer.openProject("Site");
+        QVERIFY(visitor.choosesEverything());
+        SiteControl::device("10.64.0.1").setTrait("upgradeEnds", KAVRIX_UPGRADE_FAILED);
+        QVERIFY(visitor.orders({"10.64.0.1"}) && visitor.seesTheEnd());
+        const qint64 id = visitor.installer.device("10.64.0.1").m_lDevId;
+        QTRY_COMPARE(Installer::storedIn("Site")[id].m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_FAILED);
+
+        visitor.flashFromFile("10.64.0.2"); // the retry waits behind this one
+        QTRY_COMPARE(SiteControl::device("10.64.0.2").calls("KAVRIX_UpgradeDevice"), 1);
+        visitor.checkAll();
+        QVERIFY(visitor.does([&] { click(visitor.page(), "Retry Upgrade"); }));
+        QTRY_COMPARE(visitor.count(OPERATE_STATUS_WAIT_UPGRADE), 1);
+        QTest::qWait(500); // its package is there already
+        QVERIFY(visitor.does([&] { visitor.centre()->slotCancelUgdTask(); }));
+        QTRY_COMPARE(visitor.count(OPERATE_STATUS_WAIT_UPGRADE), 0);
+        SiteControl::inject(Fault("KAVRIX_GetUpgradeStatus").failsWith(114));
+        QTRY_VERIFY_WITH_TIMEOUT(!visitor.isUpgrading(), 60000);
+
+        visitor.program.restart();
+        QCOMPARE(Installer::storedIn("Site")[id].m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_FAILED);
+    }
+
     void cancellingFreesARecorderThatTwoPagesHaveOrdered()
     {
         Visitor visitor(RecorderSite, 2, 1);

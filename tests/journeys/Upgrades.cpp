@@ -7,13 +7,17 @@
 #include "support/Installer.h"
 #include "support/Mouse.h"
 #include "support/SolutionUser.h"
+#include "support/Typing.h"
 #include "support/UpgradeSettings.h"
+#include "upgrade/UpgradeTarget.h"
 #include "upgradecentre/CCustomUgdForm.h"
 #include "upgradecentre/CDeviceUpgrade.h"
 #include "upgradecentre/CUgdOnlineDlg.h"
 #include "upgradecentre/CUpgradeCenterForm.h"
 #include "upgradetables/CCustomUgdTableModel.h"
 #include "upgradetables/CUgdDownload.h"
+
+#include <QCheckBox>
 
 namespace
 {
@@ -342,6 +346,26 @@ private slots:
         QTRY_COMPARE(user.status(0), "Waitting for download");
         QVERIFY(user.run("Export Upgrade Report", {0}, {}, "report.csv", [] { return true; }));
         QCOMPARE(QString(user.program.folder.read("report.csv")).trimmed().section(',', -1), failure);
+    }
+
+    void theReportSaysTheSameAsThePageAfterACancelledRetry()
+    {
+        Upgrader user(1);
+        user.showPage();
+        SiteControl::device("10.64.0.1").setTrait("upgradeEnds", KAVRIX_UPGRADE_TIMED_OUT);
+        QVERIFY(user.upgrade({0}, "File Upgrade", "any.zip"));
+        QCOMPARE(user.status(0), "Upgrade timeout");
+        SiteControl::device("10.64.0.2").setTrait("upgradeEnds", 0);
+        QVERIFY(user.order({1}) && user.order({0}));
+        QTRY_COMPARE(user.status(0), "Waitting for upgrade");
+        answerDuring([&] { emit user.program.find<CTitleFrame>()->sigCancelUpgrade(); },
+                     [](QWidget* box) { click(box, "OK"); });
+        QTRY_COMPARE(user.status(0), "Upgrade timeout");
+        QVERIFY(user.run("Export Upgrade Report", {0}, {}, "report.csv", [] { return true; }));
+        const QString said = QString(user.program.folder.read("report.csv")).trimmed().section(',', -1);
+        SiteControl::inject(Fault("KAVRIX_GetUpgradeStatus").failsWith(114));
+        QTRY_COMPARE_WITH_TIMEOUT(user.hints(), "", 60000);
+        QCOMPARE(said, "Upgrade timeout");
     }
 
     void theFirstSwitchCancelsTheQueueAndABusyDeviceIsLocked()
