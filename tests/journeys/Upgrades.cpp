@@ -602,6 +602,70 @@ private slots:
         QTRY_COMPARE_WITH_TIMEOUT(camera.version(), FromFile, 20000);
     }
 
+    /// The projects were prepared at the office, with nothing but an address that both sites use.
+    void aTaskForAnAddressIsShownWhereItRunsAfterARestart_data()
+    {
+        QTest::addColumn<QStringList>("projects"); ///< the last one's camera is ordered
+        QTest::newRow("one project") << QStringList{"Riverside"};
+        QTest::newRow("two projects") << QStringList{"Harbour", "Riverside"};
+    }
+    void aTaskForAnAddressIsShownWhereItRunsAfterARestart()
+    {
+        QFETCH(QStringList, projects);
+        RunningProgram program(R"({"devices": []})");
+        hurryUpgrades(10);
+        program.folder.write("any.zip", "KXFW model=* version=X.9.9.D9\n");
+        program.start();
+        const Installer installer(program);
+        for (const QString& project : qAsConst(projects)) {
+            answerDuring([&] { program.find<QPushButton>("btnAddPro")->click(); },
+                         [&](QWidget* dialog) {
+                             typeInto(dialog, "oProName", project);
+                             click(dialog, "OK");
+                         });
+            answerDuring([&] { click(installer.page(), "Add"); },
+                         [](QWidget* dialog) {
+                             typeInto(dialog, "oIpWgt", "10.64.0.1");
+                             typeInto(dialog, "oUserEdt", "admin");
+                             typeInto(dialog, "oPwdEdt", "870293");
+                             child<QCheckBox>(dialog, "oAddIpOfflineCbx")->click();
+                             click(dialog, "OK");
+                         });
+            QTRY_COMPARE(Installer::storedIn(project).size(), 1);
+        }
+        storeUpgradeWindow(3600, 7200);
+        auto* centre = program.find<CUpgradeCenterForm>();
+        centre->slotUpParamChanged({});
+        QList<CUIDeviceBean> devices = installer.devices().values();
+        setUpgradeTarget(devices[0], UPGRADE_TARGET_DEVICE);
+        devices[0].m_enDevTask = DEV_TASK_LOCAL_UPGRADE;
+        devices[0].m_strUpgradeFilePath = program.folder.path() + "any.zip";
+        centre->slotDeviveUpgrade(devices);
+
+        SiteControl::load(R"({"devices": [{"address": "10.64.0.1"}]})");
+        const auto setTimeScale = [](double scale) {
+            SiteControl::setTimeScale(scale);
+            CMaintainThread::setTimeScale(scale);
+        };
+        setTimeScale(3); // slow enough to be seen at it
+        storeUpgradeWindow(-120, 7200);
+        program.restart();
+        QTRY_COMPARE_WITH_TIMEOUT(SiteControl::calls("KAVRIX_UpgradeDevice"), 1, 20000);
+        QTest::qWait(1000);
+        const bool isShown = isDevUpgrading(installer.device("10.64.0.1"));
+        setTimeScale(100);
+        const auto isOver = [&] {
+            bool isUpgrading = true;
+            program.find<CUpgradeCenterForm>()->slotGetUpgradeStatus(isUpgrading);
+            return !isUpgrading;
+        };
+        QTRY_VERIFY_WITH_TIMEOUT(isOver(), 20000);
+        QTest::qWait(1000);
+        if (projects.size() > 1)
+            QCOMPARE(Installer::storedIn("Harbour").first().m_enUpgradeStatus, qint64(OPERATE_STATUS_NONE));
+        QVERIFY(isShown);
+    }
+
     /// Many clear the list only to search anew.
     void theTaskOutlivesAListThatIsCleared()
     {

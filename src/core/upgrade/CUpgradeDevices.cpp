@@ -39,15 +39,21 @@ QList<CUIDeviceBean> CUpgradeDevices::take(QList<CUIDeviceBean> devices)
     return devices;
 }
 
-QList<CUIDeviceBean> CUpgradeDevices::takeStored(QList<CUIDeviceBean> rows, const QList<CUIDeviceBean>& known)
+QList<CUIDeviceBean> CUpgradeDevices::takeStored(QList<CUIDeviceBean> rows,
+                                                 const QList<CUIDeviceBean>& listed,
+                                                 const QList<CUIDeviceBean>& stored)
 {
     QHash<QString, qint64> ids, addresses;
+    const QList<CUIDeviceBean> known = listed + stored;
     for (auto dev = known.crbegin(); dev != known.crend(); ++dev) { // backwards, so that the first one counts
         for (const QString& name : namesOf(*dev))
             ids.insert(name, dev->m_lDevId);
         addresses.insert(addressAndPort(*dev), dev->m_lDevId);
     }
-    // At the address of a row without a serial number, one that has none either is meant first.
+    // A row without a serial number means the device that is listed at its address, or else a stored one that
+    // has none either: any other can be at another site.
+    for (auto dev = listed.crbegin(); dev != listed.crend(); ++dev)
+        ids.insert(addressAndPort(*dev), dev->m_lDevId);
     for (CUIDeviceBean& row : rows) {
         const QStringList names = namesOf(row);
         const qint64 id = ids.value(names.first(), ids.value(names.last(), addresses.value(names.last())));

@@ -421,11 +421,11 @@ void CUpgradeDispatch::setParameters(const CUpgParamCfg& parameters)
     showUpgradeHint();
 }
 
-void CUpgradeDispatch::loadUpgradeTask(const QList<CUIDeviceBean>& known)
+void CUpgradeDispatch::loadUpgradeTask(const QList<CUIDeviceBean>& listed, const QList<CUIDeviceBean>& stored)
 {
     if (!m_oUpParam.m_bTaskEnable || m_schedule.state() != CUpgradeSchedule::None)
         return;
-    m_schedule.restore(known);
+    m_schedule.restore(listed, stored);
     if (isSolutionScheduled())
         emit sigSolutionUpgradeFinished(false);
     if (m_schedule.state() != CUpgradeSchedule::None)

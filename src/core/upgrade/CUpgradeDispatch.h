@@ -61,7 +61,7 @@ public:
 
     /// Takes new parameters and applies their time window to what is scheduled or waits.
     void setParameters(const CUpgParamCfg& parameters);
-    void loadUpgradeTask(const QList<CUIDeviceBean>& known);
+    void loadUpgradeTask(const QList<CUIDeviceBean>& listed, const QList<CUIDeviceBean>& stored = {});
 
     /// Ends the scheduled task and switches the time window off.
     void cancelScheduledTask();

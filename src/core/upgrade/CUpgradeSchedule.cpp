@@ -111,10 +111,10 @@ int CUpgradeSchedule::task() const
     return m_lstOrderDev.isEmpty() ? int(DEV_TASK_NONE) : m_lstOrderDev.first().m_enDevTask;
 }
 
-void CUpgradeSchedule::restore(const QList<CUIDeviceBean>& known)
+void CUpgradeSchedule::restore(const QList<CUIDeviceBean>& listed, const QList<CUIDeviceBean>& stored)
 {
     int task = UnknownTask;
-    m_lstOrderDev = m_devices.takeStored(UpgradeFile::readUpgradeTaskFile(taskFile(), task), known);
+    m_lstOrderDev = m_devices.takeStored(UpgradeFile::readUpgradeTaskFile(taskFile(), task), listed, stored);
     const QString writtenIn = getConfigValue(TaskFolderKey).toString();
     for (CUIDeviceBean& row : m_lstOrderDev) {
         m_incomplete.insert(row.m_lDevId);
@@ -124,7 +124,7 @@ void CUpgradeSchedule::restore(const QList<CUIDeviceBean>& known)
             path = followProgramFolder(path, writtenIn);
     }
     m_isStored = m_isRestored = !m_lstOrderDev.isEmpty();
-    identify(known);
+    identify(listed + stored);
 }
 
 void CUpgradeSchedule::identify(const QList<CUIDeviceBean>& devices)

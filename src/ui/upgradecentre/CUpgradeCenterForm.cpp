@@ -207,7 +207,7 @@ void CUpgradeCenterForm::loadUpgradeTask()
     // channels.
     std::list<CUIDeviceBean> stored;
     CDevManager::instance()->GetAllElements(stored);
-    m_dispatch->loadUpgradeTask(m_lstDevInfo + QList<CUIDeviceBean>(stored.cbegin(), stored.cend()));
+    m_dispatch->loadUpgradeTask(m_lstDevInfo, QList<CUIDeviceBean>(stored.cbegin(), stored.cend()));
 }
 
 void CUpgradeCenterForm::update(CUIDeviceBean& dev)
