@@ -823,6 +823,27 @@ private slots:
         QCOMPARE(written()[1].m_strPassword, kept);
     }
 
+    void anEmptyPasswordIsStoredLikeAnyOther()
+    {
+        CDeviceList& list = m_desk->list;
+        list.remove({m_desk->listed(2)});
+        list.registry().add(list.registry().admit({siteDevice("10.64.0.2")}).first());
+        const qint64 added = *list.registry().idAtAddress("10.64.0.2", 80);
+        for (const qint64 id : {qint64(1), added}) {
+            SiteControl::device(m_desk->listed(id).m_strIp).setPassword("");
+            QVERIFY(editAndWait(*m_desk, id, ""));
+            QCOMPARE(written()[id].m_strPassword, QString());
+        }
+        // One that is typed in the default project doesn't take its place.
+        list.showProject(CProjectBean::DefaultProject);
+        CUISearchModeBean settings;
+        settings.m_lstIpRange = {{"10.64.0.1", "10.64.0.1"}};
+        list.startSearch(settings);
+        QTRY_COMPARE_WITH_TIMEOUT(list.registry().count(), 1, Patience);
+        QVERIFY(editAndWait(*m_desk, 1, "Refused#1"));
+        QCOMPARE(written()[1].m_strPassword, QString());
+    }
+
     void storesHowUpgradesEndWhateverIsOnShow()
     {
         const auto report = [this](CUIDeviceBean dev, int status, int target = UPGRADE_TARGET_DEVICE) {

@@ -170,6 +170,9 @@ CUIDeviceBean completed(const CUIDeviceBean& given, const CUIDeviceBean& stored)
         if ((dev.*text).isEmpty())
             dev.*text = stored.*text;
     }
+    // Next to a user name, an empty password is the device's own.
+    if (!given.m_strUserName.isEmpty())
+        dev.m_strPassword = given.m_strPassword;
     if (dev.m_lDevType == DT_UNKNOWN)
         dev.m_lDevType = stored.m_lDevType;
     if (dev.m_enUpgradeStatus == OPERATE_STATUS_NONE || isUpgradeBusy(dev.m_enUpgradeStatus))
