@@ -823,6 +823,26 @@ private slots:
         QCOMPARE(written()[1].m_strPassword, kept);
     }
 
+    /// A refresh has logged in with the former login, and is heard of after the new one was typed.
+    void aTypedLoginOutlastsThatOfARefreshWhichBeganBefore()
+    {
+        CDeviceList& list = m_desk->list;
+        CUIDeviceBean camera = m_desk->listed(1);
+        camera.m_enDevTask = DEV_TASK_REFRESH;
+        m_desk->tick.stop();
+        list.startRefresh({camera});
+        QTRY_VERIFY_WITH_TIMEOUT(list.batches().hasLogins(), Patience);
+        SiteControl::device(camera.m_strIp).setPassword("New#2025");
+        const BatchPtr batch = list.edit({m_desk->listed(1)}, camera.m_strUserName, "New#2025");
+        list.handleLogins();
+        m_desk->tick.start();
+        QTRY_COMPARE_WITH_TIMEOUT(batch->devicesLeft(), 0, Patience);
+        QVERIFY(isAllWritten(*m_desk));
+        QCOMPARE(m_desk->listed(1).m_enOperateStatus, qint64(OPERATE_STATUS_LOGIN_SUCCEED));
+        QCOMPARE(m_desk->listed(1).m_strPassword, QString("New#2025"));
+        QCOMPARE(written()[1].m_strPassword, QString("New#2025"));
+    }
+
     void anEmptyPasswordIsStoredLikeAnyOther()
     {
         CDeviceList& list = m_desk->list;

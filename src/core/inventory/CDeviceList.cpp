@@ -392,9 +392,12 @@ BatchPtr CDeviceList::edit(const QList<CUIDeviceBean>& devices, const QString& u
         // address.
         const auto expected = m_registry.find(login.m_lDevId);
         const bool isAnother = expected && expected->m_lDevId != dev.m_lDevId;
+        const CUIDeviceBean former = before.value(login.m_lDevId);
         if (login.m_enOperateStatus == OPERATE_STATUS_OPERATE_FAILED ||
             (isAnother && expected->m_nLoginState != LOGIN_STATE_ONLINE))
-            m_registry.typeLogin(before.value(login.m_lDevId));
+            m_registry.typeLogin(former);
+        else if (login.m_lpUserID && expected && !isAnother && hasSameLogin(*expected, former))
+            m_registry.typeLogin(login); // a refresh that began earlier has brought the former one back
         m_operatedMeanwhile.insert(dev.m_lDevId);
         takeDetails(dev);
         takeLogin(dev);
