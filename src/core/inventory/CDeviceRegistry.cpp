@@ -409,6 +409,8 @@ bool CDeviceRegistry::fillIn(const CUIDeviceBean& row, CUIDeviceBean answer)
 void CDeviceRegistry::takeRefusal(qint64 id, const CUIDeviceBean& login)
 {
     const bool isCertain = login.m_enDevTask == DEV_TASK_SEARCH;
+    if (!isCertain && !isIdentified(login))
+        return; // it was typed for a device that may answer here later
     m_records.changeListsAndStore(id, stSqlTask::ModifyLogins, [&](CUIDeviceBean& dev) {
         if (hasSameLogin(dev, login) && (isCertain || dev.m_enLoginTrust != LOGIN_ACCEPTED))
             dev.m_enLoginTrust = isCertain ? LOGIN_REFUSED : qMin(dev.m_enLoginTrust, int(LOGIN_USUAL));
