@@ -378,6 +378,25 @@ private slots:
         QCOMPARE(versionOf(devices[1]), "X.8.8.D8");
     }
 
+    /// A device that has no order can be the first one to be found again.
+    void aDeviceWithTheSameSerialNumberTakesNoOrderOver()
+    {
+        Centre centre(10, R"({"devices": [{"serial": "0", "address": "10.64.0.1", "model": "IPC-R4"},
+            {"serial": "0", "address": "10.64.0.2", "model": "IPC-R4"}]})");
+        QList<CUIDeviceBean> devices = centre.cameras(2, DEV_TASK_LOCAL_UPGRADE);
+        devices[0].m_strSerialNum = devices[1].m_strSerialNum = "0";
+        centre.setWindow(3600, 7200);
+        centre->upgrade({devices[1]});
+        for (CUIDeviceBean& dev : devices)
+            dev.m_lDevId += 10;
+        centre->takeListed(devices);
+        centre.setWindow(-120, 7200);
+        WAIT_FOR(centre.isIdle());
+        QCOMPARE(versionOf(devices[0]), Old);
+        QCOMPARE(versionOf(devices[1]), FromFile);
+        QCOMPARE(centre.last(devices[1]).m_lDevId, devices[1].m_lDevId);
+    }
+
     void bothOrdersOfARecorderLearnItsNewPassword()
     {
         Centre centre(1);
