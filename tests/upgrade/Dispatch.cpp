@@ -685,6 +685,29 @@ private slots:
         QCOMPARE(channel.m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_SUCCEED);
     }
 
+    /// Their last upgrade has failed. On the solution's page they must not seem to wait for ever.
+    void channelsAreFreeAfterACancelledRetry()
+    {
+        Centre centre;
+        CUIDeviceBean order = Centre::recorderOrders().second;
+        SiteControl::device(order.m_strIp).setTrait("upgradeEnds", KAVRIX_UPGRADE_FAILED);
+        CSolutionRows page;
+        page.addParent(order);
+        page.addChosenChannels(order);
+        centre->upgradeSolution({order});
+        WAIT_FOR(centre.isIdle());
+        page.updateDevStatus(centre.results);
+        QCOMPARE(centre.last(order).m_enUpgradeStatus, OPERATE_STATUS_CHN_UPGRADE_FAILED);
+
+        centre.results.clear();
+        centre->takeSolutionOrders({order});
+        centre->releaseSolutionOrders({order});
+        WAIT_FOR(!centre.results.isEmpty());
+        page.updateDevStatus(centre.results);
+        for (const CUIDeviceBean& channel : page.tree()->value(childKey(order)))
+            QCOMPARE(channel.m_enUpgradeStatus, OPERATE_STATUS_IDLE);
+    }
+
     void aRecorderWaitsForItsTurnAlsoWhenAChannelHasNoPackage()
     {
         Centre centre(1);

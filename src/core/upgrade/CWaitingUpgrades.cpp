@@ -56,7 +56,8 @@ static CUIDeviceBean cancelled(const CUIDeviceBean& order, const CUIDeviceBean& 
     const bool isSuccess = before == OPERATE_STATUS_CHN_UPGRADE_SUCCEED ||
                            (before == OPERATE_STATUS_UPGRADE_SUCCEED && targetsItself(order));
     CUIDeviceBean dev = notBegun(order, OPERATE_STATUS_IDLE);
-    if (isDownloadStatus(before) || hasUpgradeFailed(last))
+    // Channels without results would seem to wait for ever below a recorder that has failed.
+    if (isDownloadStatus(before) || (hasUpgradeFailed(last) && !targetsChannels(order)))
         dev.m_enUpgradeStatus = dev.m_nLastUpgStatus = int(before);
     else if (!isSuccess && !isUpgradeBusy(before) && dev.m_enDevTask != DEV_TASK_SOLUTION_UPGRADE)
         dev.m_enUpgradeStatus = before;
