@@ -71,7 +71,7 @@ CUIDeviceBean rowOf(const QStringList& cells)
     return row;
 }
 
-/// A spreadsheet may have left a few digits of it, or the same ones as of other stations.
+/// False when a spreadsheet has left so few digits of it that nobody can tell the station.
 bool isSerialReadable(const CUIDeviceBean& row)
 {
     return !row.m_strSerialNum.contains("E+") && row.m_strSerialNum != UnknownSerial;

@@ -12,7 +12,7 @@ struct OwnerCells {
 /// No device has this one.
 const QLatin1String UnknownSerial("?");
 
-/// Gives each line the serial number of the listed device whose it is, also when a spreadsheet has rounded
+/// Gives each line the serial number of the listed device that it means, also when a spreadsheet has rounded
 /// that to 15 digits. Where it has left six, they may be the same for all devices of a site.
 ///
 /// A line that can be that of several devices becomes nobody's, with UnknownSerial. So the list has to name

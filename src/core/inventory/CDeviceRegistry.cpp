@@ -291,7 +291,8 @@ qint64 CDeviceRegistry::identify(const CUIDeviceBean& login)
         return id;
     const bool tellsMore = (listed->m_strSerialNum.isEmpty() && !login.m_strSerialNum.isEmpty()) ||
                            (listed->m_strMac.isEmpty() && !login.m_strMac.isEmpty());
-    // Another that the device was given since this one began. The same may still be missing elsewhere.
+    // The device may have been given another login since this one began. If the list has the same one, it
+    // still goes to the other lists, which may lack it.
     const bool hasNewerLogin = !hasSameLogin(*listed, login) && winsOver(*listed, login);
     if (!tellsMore) {
         if (!hasNewerLogin)

@@ -15,8 +15,8 @@
 namespace
 {
 
-/// The last address of each version's package. The package stays when the program is started again. An
-/// address may hold a secret, so they are kept like the logins there.
+/// The setting with the last address of each version's package, which outlasts the program like the package
+/// itself. An address may hold a secret, so they are scrambled like the logins in the settings.
 const QString AddressesKey = QStringLiteral("SolutionPackages");
 
 QJsonObject readAddresses()

@@ -35,7 +35,8 @@ void CBasicMdfIpTableView::mousePressEvent(QMouseEvent* event)
             m_checkedRows.append(row);
     }
     m_hasEdits = rows->hasEdits();
-    // A row that only the last click has chosen gives way to this one, or to a typed range.
+    // A row that only the last click has chosen gives way to this one, or to all rows when something was
+    // typed for them all.
     const int row = indexAt(event->pos()).row();
     const bool isAnyChecked = !m_checkedRows.isEmpty() && m_checkedRows != QList<int>{m_clickedRow};
     if (!m_hasEdits && !isAnyChecked && row >= 0)
