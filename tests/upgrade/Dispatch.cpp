@@ -817,6 +817,30 @@ private slots:
         QVERIFY(readFile(centre.packages() + "/Retail/UpgradeFile.csv").contains("10.64.0.1,"));
     }
 
+    /// Two branches use the same addresses. What only their platform knows has an id that is made of those.
+    void twoDevicesThatShareAnIdBothGetTheirPackages()
+    {
+        Centre centre;
+        CUIDeviceBean here = centre.solutionCameras(1, DEV_TASK_SOLUTION_DOWNLOAD).first();
+        here.m_lDevId = COwnerTree::idOfAddress(here);
+        here.m_strSerialNum = "HERE";
+        CUIDeviceBean there = here;
+        there.m_strSerialNum = "THERE";
+        QSignalSpy finished(centre.work.get(), &Dispatch::sigCheckDwdFinish);
+        centre->takeSolutionOrders({here, there});
+        centre->downloadSolution({here, there}, "Retail");
+        WAIT_FOR(finished.size() == 1);
+        const QByteArray list = readFile(finished[0][0].toString());
+        QVERIFY2(list.contains(",HERE,") && list.contains(",THERE,"), list);
+        QMap<QString, qint64> ends;
+        for (const CUIDeviceBean& result : qAsConst(centre.results)) {
+            QCOMPARE(result.m_lDevId, here.m_lDevId);
+            ends[result.m_strSerialNum] = result.m_enUpgradeStatus;
+        }
+        QCOMPARE(ends.values(),
+                 (QList<qint64>{OPERATE_STATUS_DOWNLOAD_SUCCEED, OPERATE_STATUS_DOWNLOAD_SUCCEED}));
+    }
+
     void aDeviceThatOnlyItsPlatformKnowsIsCheckedAndUpgraded()
     {
         Centre centre;

@@ -1,5 +1,6 @@
 #include "Centre.h"
 #include "device/CDeviceLocks.h"
+#include "inventory/COwnerTree.h"
 #include "model/LoginTrust.h"
 #include "support/FullDisk.h"
 
@@ -220,6 +221,31 @@ private slots:
         WAIT_FOR(centre.isIdle());
         QCOMPARE(versionOf(dev), FromFile);
         QCOMPARE(centre.last(dev).m_lDevId, dev.m_lDevId);
+    }
+
+    /// Only its platform knows the device.
+    void aRestoredTaskForAPlatformsDeviceIsOverwritten()
+    {
+        Centre centre;
+        CUIDeviceBean newer = centre.solutionCameras(1, DEV_TASK_SOLUTION_UPGRADE).first();
+        newer.m_lDevId = COwnerTree::idOfAddress(newer);
+        newer.m_strSerialNum = SiteControl::device(newer.m_strIp).serial();
+        newer.m_strTargetVersion = FromCloud;
+        CUIDeviceBean dev = newer;
+        dev.m_strTargetVersion = "X.5.3.D1";
+        dev.m_strDownloadUrl.replace(FromCloud, dev.m_strTargetVersion);
+        centre.setWindow(3600, 7200);
+        centre->upgradeSolution({dev});
+        Centre::storeWindow(3600, 7200);
+        centre.restart();
+        centre->loadUpgradeTask({});
+        centre->upgradeSolution({newer});
+        QCOMPARE(centre->schedule().devices().size(), 1);
+        centre.setWindow(-120, 7200);
+        WAIT_FOR(centre.isIdle());
+        QCOMPARE(versionOf(dev), FromCloud);
+        QCOMPARE(SiteControl::calls("KAVRIX_UpgradeDevice"), 1);
+        QCOMPARE(centre->results().withLastState(newer).m_enUpgradeStatus, OPERATE_STATUS_UPGRADE_SUCCEED);
     }
 
     void aTaskLogsInWithAPasswordThatWasChangedBeforeARestart()
