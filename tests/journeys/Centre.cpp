@@ -243,7 +243,10 @@ private slots:
         QTRY_COMPARE_WITH_TIMEOUT(visit.strangers(), QStringList(), 30000);
 
         // Lines of stations that are listed, but not chosen, have not failed.
-        visit.check("192.168.61.143");
+        QVERIFY(eventually([&] { // the page shows the new address a moment later
+            visit.check("192.168.61.143");
+            return Visit::rowsOf(visit.page())->checkedCount() == 1;
+        }));
         chooseFile(sampleTemplate(), [&] { visit.press("Import"); });
         QCOMPARE(awaitSummary(), summary.arg(1));
     }
