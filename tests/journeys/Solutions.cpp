@@ -492,6 +492,36 @@ private slots:
         QVERIFY(visitor.seesTheEnd());
     }
 
+    /// The contact breaks while a device installs its firmware, which it does all the same.
+    void aRetryMakesGoodWhatHasWorkedMeanwhile()
+    {
+        Visitor visitor(SmallSite, 4, 10);
+        QVERIFY(visitor.choosesEverything());
+        const auto hurry = [](double scale) {
+            SiteControl::setTimeScale(scale);
+            CMaintainThread::setTimeScale(scale);
+        };
+        hurry(5); // slow enough to be seen at it
+        QVERIFY(visitor.orders({"10.64.0.1"}));
+        QTRY_COMPARE(visitor.count(OPERATE_STATUS_UPGRADING), 1);
+        SiteControl::inject(Fault("KAVRIX_GetUpgradeStatus").failsWith(114));
+        hurry(100);
+        QVERIFY(visitor.seesTheEnd());
+        QCOMPARE(visitor.count(OPERATE_STATUS_UPGRADE_FAILED), 1);
+        QTRY_COMPARE(SiteControl::device("10.64.0.1").version(), Target);
+
+        SiteControl::removeFaults();
+        visitor.program.window()->onShowBasicMainWgt();
+        QVERIFY(visitor.installer.refresh());
+        QTRY_COMPARE(visitor.installer.device("10.64.0.1").m_strVersion, Target);
+        QVERIFY(visitor.opensPage());
+        visitor.checkAll();
+        QVERIFY(visitor.runs("Retry Upgrade"));
+        QCOMPARE(visitor.exportsReport("report"),
+                 QStringList("10.64.0.1,80,IPC-R4,X.5.4.D2,Already the latest"));
+        QCOMPARE(SiteControl::device("10.64.0.1").calls("KAVRIX_UpgradeDevice"), 1);
+    }
+
     /// The next day, the installer must know which devices to look after.
     void keepsAFailureWhoseRetryIsCancelled()
     {
