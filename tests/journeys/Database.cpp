@@ -117,7 +117,8 @@ private slots:
 
         other.run("COMMIT");
         QTRY_VERIFY_WITH_TIMEOUT(!installer.page()->hasUnsavedChanges(), 30000);
-        QCOMPARE(Installer::storedIn("Harbour").size(), Cameras - 1);
+        // The file is free a moment before it has taken the change.
+        QTRY_COMPARE_WITH_TIMEOUT(Installer::storedIn("Harbour").size(), Cameras - 1, 30000);
     }
 
     void thePickerCountsWhatItSaves()
