@@ -298,12 +298,15 @@ private slots:
         open(5);
         m_dialog->setStartIp("192.168.1.125");
         show();
-        typeIntoCell(4, Column::NewIpColumn, "192.168.1.200");
+        typeIntoCell(4, Column::NewIpColumn, "192.168.1.131"); // which the first mask offers, too
         type("oSubnetWgt", "255.255.255.128");
         m_dialog->findChild<CBasicMdfIpTableView*>()->setFocus();
         static_cast<CVTTableModel*>(table()->model())->clearChecked();
         QCOMPARE(newAddresses(sent()), (QStringList{"192.168.1.125", "192.168.1.126", "192.168.1.129",
-                                                    "192.168.1.130", "192.168.1.200"}));
+                                                    "192.168.1.130", "192.168.1.131"}));
+        type("oSubnetWgt", "255.255.255.0");
+        QCOMPARE(newAddresses(sent()), (QStringList{"192.168.1.125", "192.168.1.126", "192.168.1.127",
+                                                    "192.168.1.128", "192.168.1.131"}));
     }
 
     void refusesFirstNumbersThatNoDeviceHas()

@@ -44,7 +44,10 @@ bool CBasicMdfIpTableModel::setData(const QModelIndex& index, const QVariant& va
 {
     if (index.isValid() && role == Qt::EditRole && flags(index) & Qt::ItemIsEditable &&
         (index.column() == PasswordColumn || !value.toString().isEmpty())) {
-        (*m_rows)[index.row()].*textOf(index.column()) = value.toString();
+        QString& text = (*m_rows)[index.row()].*textOf(index.column());
+        if (index.column() == NewIpColumn && text != value.toString())
+            m_typedAddresses.insert(rowId(index.row()));
+        text = value.toString();
         emit dataChanged(index, index);
     }
     return CVTTableModel::setData(index, value, role);
