@@ -233,6 +233,10 @@ private slots:
             << "255.255.254.0 10.9.9.254";
         QTest::newRow("an emptied gateway")
             << QStringList{"oGatewayWgt \b.\b.\b.\b", "oIpStartWgt 10.9.8.30"} << "255.255.255.0 10.9.8.254";
+        QTest::newRow("a mask without its zeros, then a gateway")
+            << QStringList{"oSubnetWgt \b.\b.\b.\b", "oSubnetWgt 255.255", "oGatewayWgt 10.9.8.253",
+                           "oIpStartWgt 10.9.8.30"}
+            << "255.255.0.0 10.9.8.253";
         QTest::newRow("an emptied mask")
             << QStringList{"oGatewayWgt 10.9.8.253", "oSubnetWgt \b.\b.\b.\b", "oIpStartWgt 10.9.8.30"}
             << "255.255.255.0 10.9.8.253";
@@ -255,9 +259,11 @@ private slots:
         QTest::addColumn<QString>("network"); // mask and gateway
         const QString told = "255.255.255.0 10.9.8.254";
         QTest::newRow("the last number of a gateway") << "oGatewayWgt" << 3 << "" << told;
-        QTest::newRow("half a mask") << "oSubnetWgt" << 6 << "" << told;
         QTest::newRow("a mask") << "oSubnetWgt" << 15 << "" << told;
-        QTest::newRow("not a mask that was typed up to its last number")
+        // Empty boxes show a 0, which is what goes out.
+        QTest::newRow("but not half a mask") << "oSubnetWgt" << 6 << ""
+                                             << "255.255.0.0 10.9.8.254";
+        QTest::newRow("but not a mask that was typed without its last number")
             << "oSubnetWgt" << 15 << "255.255.254"
             << "255.255.254.0 10.9.8.254";
     }
