@@ -36,6 +36,7 @@ static void upgrade(benchmark::State& state, int devices, int rounds)
     QList<CUIDeviceBean> devs;
     for (int number = 1; number <= devices; ++number) {
         CUIDeviceBean dev;
+        dev.m_lDevId = number;
         dev.m_strIp = QStringLiteral("10.64.0.%1").arg(number);
         dev.m_nPort = 80;
         dev.m_strUserName = SiteControl::device(dev.m_strIp).userName();
