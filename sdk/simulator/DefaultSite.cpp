@@ -23,10 +23,12 @@
 //   captureModeRestarts   a new capture mode restarts it
 //   restartTakes     seconds
 //   fileKeys         false: configuration files can't be protected
-//   upgradeEnds      the state that ends every upgrade, such as 5; 0: none ever does. A channel may have its
-//   own addWithoutSignup false: no such cloud option cloud            "online" (the usual), "offline" or
-//   "none" card             storage status, 0 none, 1 unformatted, 3 normal timeZone, daylightSaving, ntp,
-//   dhcp, workingMode, storagePolicy   what the settings say at first sceneConditions  what may switch scenes
+//   upgradeEnds      the state that ends every upgrade, such as 5; 0: none ever does. Channels may differ
+//   addWithoutSignup false: no such cloud option
+//   cloud            "online" (the usual), "offline" or "none"
+//   card             storage status, 0 none, 1 unformatted, 3 normal
+//   timeZone, daylightSaving, ntp, dhcp, workingMode, storagePolicy   what the settings say at first
+//   sceneConditions  what may switch scenes
 //   takesAnyValue    doesn't hold picture, encoding and audio settings against its capability
 //   capabilityFile   servers that device_cap.xml names; missing file when null
 //   offlineAtServer  its management server doesn't accept it, whatever the settings say
