@@ -6,6 +6,13 @@ if(SANITIZE)
     add_compile_options(-fsanitize=${SANITIZE} -fno-omit-frame-pointer -fno-sanitize-recover=undefined)
     add_link_options(-fsanitize=${SANITIZE})
 endif()
+if(SANITIZE MATCHES thread)
+    set(CHECKED_QT ${CMAKE_BINARY_DIR}/qt)
+    if(NOT EXISTS ${CHECKED_QT}/include)
+        execute_process(COMMAND ${CMAKE_SOURCE_DIR}/tools/build-checked-qt ${CHECKED_QT} COMMAND_ERROR_IS_FATAL ANY)
+    endif()
+    include_directories(BEFORE ${CHECKED_QT}/include)
+endif()
 
 # Log lines and assertions name files as they stand in the repository.
 add_compile_options(-fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)
