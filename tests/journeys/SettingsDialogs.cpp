@@ -253,7 +253,8 @@ private slots:
         centre.list.check(address(1));
         QVERIFY(centre.list.save("Quay"));
         centre.list.openProject("Harbour");
-        SiteControl::inject(Fault("KAVRIX_Login_V30").takes(10));
+        // Longer than the dialog takes to be made.
+        SiteControl::inject(Fault("KAVRIX_Login_V30").takes(40));
         centre.pressForAll();
         QVERIFY(eventually([] { return SiteControl::runningCalls() > 0; }));
         centre.list.openProject("Quay");
